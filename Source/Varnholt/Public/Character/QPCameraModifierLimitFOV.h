@@ -3,7 +3,10 @@
 #include "Camera/CameraModifier.h"
 #include "QPCameraModifierLimitFOV.generated.h"
 
-/** Keeps the field of view at a fixed angle, then fades back to the player's own one. Turns the player's FOV scaling off meanwhile. */
+/**
+ * Keeps the field of view at a fixed angle, then fades back to the player's own field of view. The player's FOV scaling has no effect while
+ * the angle is fixed.
+ */
 UCLASS()
 class VARNHOLT_API UQPCameraModifierLimitFOV : public UCameraModifier
 {
@@ -18,7 +21,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
-	/** Returns the FOV scaling that applies now: 1 while the angle is held, the given scaling after the fade. */
+	/** Returns the FOV scaling that applies now: 1 while the angle is fixed, `scaling` after the fade. */
 	float ModifyFOVScaling(float scaling) const;
 
 protected:
@@ -27,7 +30,7 @@ protected:
 	float mFadeOutDuration = 1.f;
 
 private:
-	/** Returns 0 while the angle is held, and 1 at the end of the fade. */
+	/** Returns 0 while the angle is fixed, and 1 at the end of the fade. */
 	float GetFadeAlpha() const;
 
 	bool mLimitActive = false;

@@ -11,8 +11,8 @@ class UCurveFloat;
 /**
  * Base class of character animations. Computes the values that the animation graph, which is content, blends by.
  *
- * All values are computed anew in each update. Directions are in the body's own frame, angles in degrees. Speeds are horizontal, unless
- * they say otherwise.
+ * All values are computed anew in each update. Directions are relative to the rotation of the body, angles are in degrees. Speeds are
+ * horizontal, unless their comments say otherwise.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterAnimInstance : public UAnimInstance
@@ -174,6 +174,6 @@ private:
 	void StartTurnInPlace();
 	void UpdatePreLand(const UCharacterMovementComponent& movement);
 
-	/** Seconds left of the turn. */
+	/** Seconds until the turn ends. */
 	float mTurnInPlaceTimer = 0.f;
 };

@@ -17,7 +17,7 @@ class UQPNoise;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRagdollStateChanged, bool, isRagdolled);
 
-/** Reasons for which a character is out of play: without collision and movement. */
+/** Reasons for which a character has no collision and cannot move. See AQPCharacterBase::Hold. */
 enum class EQPBodyHold : uint8
 {
 	None = 0,
@@ -32,8 +32,8 @@ ENUM_CLASS_FLAGS(EQPBodyHold)
 /**
  * Base class of players and creatures, with health, damage and ragdolls.
  *
- * The server decides about all three. UQPHealthComponent reports damage and death on the server and all clients, and the handlers of this
- * class show them.
+ * The server applies damage, and starts and ends ragdolls. UQPHealthComponent reports damage and death on the server and all clients, where
+ * the handlers of this class show them.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPCharacterBase : public ACharacter, public IQPSaveInterface, public IQPClearanceInterface
@@ -74,11 +74,11 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLocallyPossessedChanged(bool isLocallyPossessed);
 
-	// Out of play (QPCharacterRagdoll.cpp)
+	// Holding a character in place without collision and movement (QPCharacterRagdoll.cpp)
 
 	/** Switches collision and movement off until every reason has been released. Called on the server and all clients. */
 	void Hold(EQPBodyHold reason);
-	/** Removes a reason. After the last one the character is back in play, in the given movement mode. */
+	/** Removes a reason. If no reason is left, switches collision and movement on again, and sets the movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
 	bool IsHeld(EQPBodyHold reasons = ~EQPBodyHold::None) const { return EnumHasAnyFlags(mHolds, reasons); }
 
@@ -99,7 +99,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	int32 CalculateFallDamage(float velocityZ) const;
 	virtual int32 CalculateFallDamage_Implementation(float velocityZ) const;
-	/** Replaces the character's fall damage curve. Null restores it. */
+	/** Sets a curve that replaces the character's own fall damage curve. Null restores the character's own curve. */
 	void SetFallDamageOverride(UCurveFloat* curve) { mFallDamageCurveOverride = curve; }
 	/** Server: called by the UQPDotReceiverComponent when the character has entered or left a gas cloud. */
 	void SetIsInGasCloud(bool isInGas) { mIsInGas = isInGas; }
@@ -122,7 +122,10 @@ public:
 	virtual void PlayFootstepEffect_Implementation(int32 footDown, bool playSound);
 	/** Called by animations when the character lands after a fall. */
 	virtual void PlayLandEffects();
-	/** Finds the solid ground between two points. The water depth is measured above it, in cm, and is -1 without water. */
+	/**
+	 * Finds the solid ground between two points. out_waterDepth is the depth of the water above the ground in cm, or -1 if there is no
+	 * water.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool TraceForGround(
 		const FVector& traceStart, const FVector& traceEnd, FHitResult& out_hitResult, float& out_waterDepth) const;
@@ -239,7 +242,7 @@ private:
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()
 	TObjectPtr<UCurveFloat> mFallDamageCurveOverride;
-	/** Without a damage type, falls do no damage. */
+	/** Type of the damage by falls. If null, falls do no damage. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mFallDamageDamageType;
 	UPROPERTY(EditDefaultsOnly)
@@ -276,7 +279,7 @@ private:
 	TArray<FFootstepEffectSurface> mFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFootstepAudioEvents;
-	/** Largest distance from the viewer, in cm. */
+	/** Largest distance from the viewer at which footsteps spawn particles and decals, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFootstepParticleSpawnDistance = 2500.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -308,7 +311,9 @@ private:
 	/** The ragdoll lies still if it moves less than this distance between two frames, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceMovedToGetUp = 9.f;
-	/** Bone whose location is replicated during a ragdoll. The velocities are those of mRagdollMeshPhysicsBoneName. */
+	/**
+	 * Bone whose location is replicated during a ragdoll. The replicated velocities are those of another bone, mRagdollMeshPhysicsBoneName.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FName mRagdollMeshLocBoneName = TEXT("Pelvis");
 	UPROPERTY(EditDefaultsOnly)

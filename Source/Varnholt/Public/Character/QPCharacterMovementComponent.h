@@ -64,9 +64,9 @@ struct FQPPush
 /**
  * Movement of players: sprinting, sliding, ladders, ledges, parachutes, hover packs, ziplines and hypertubes.
  *
- * Before each step, the player's computer decides whether the player sprints and slides, and sends the decision with the move. Everything
- * that a step leaves for the next one is kept in the saved moves (QPCharacterMovementPrediction.cpp). So client and server reach the same
- * location, whatever the latency.
+ * Before each step, the player's computer decides whether the player sprints and slides, and sends the decision with the move. The saved
+ * moves also contain the state that each step passes to the next one (QPCharacterMovementPrediction.cpp). Therefore client and server
+ * calculate the same location, whatever the latency.
  */
 UCLASS()
 class VARNHOLT_API UQPCharacterMovementComponent : public UCharacterMovementComponent
@@ -85,9 +85,9 @@ public:
 	bool WantsToSlide() const { return mWantsToSprint && bWantsToCrouch; }
 	/** Returns the correct value on the server and all clients, also for other players. */
 	bool IsSliding() const { return mIsSliding; }
-	/** True if the slide is over, but there is no room to get up from it. */
+	/** True if the slide is over, but there is no room for the player to stand up. */
 	bool IsTryingToUnslide() const { return mIsLow && !mIsSliding; }
-	/** Sets the replicated state. Called on clients for remote players. */
+	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
 	/**
 	 * True for a jump soon after a slide. Slides that are just starting do not count, otherwise repeated hops would get faster and faster.
@@ -136,7 +136,7 @@ public:
 
 	// Hover pack (QPCharacterMovementHover.cpp)
 
-	/** Also true while the pack only slows a fall. */
+	/** Returns true while the player hovers, or falls slowly with the reserve of the hover pack. */
 	bool IsHovering() const
 	{
 		return CustomMovementMode == uint8(ECustomMovementMode::CMM_Hover) ||
@@ -168,16 +168,16 @@ public:
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
-	 * Client: follows the server into a tube. lastMove is the time stamp of the player's last move before the trip, serverTime the server's
-	 * world time at its start.
+	 * Client: follows the server into a tube. lastMove is the time stamp of the player's last move before the trip. serverTime is the
+	 * server's world time at the start of the trip.
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
 	/** Server: ends the trip at the player's current location. */
 	void PipeHyperForceExit(bool ragdoll);
-	/** Server: keeps the player at the place of a saved trip until the player returns. */
+	/** Server: puts the character into the tube at the location of a saved trip. The trip continues when ResumePipeHyper is called. */
 	void WaitInPipeHyper(const FPlayerPipeHyperData& trip);
-	/** Server: continues the trip when the player has returned. */
+	/** Server: continues the trip after WaitInPipeHyper. Called when the player controls the character again. */
 	void ResumePipeHyper();
 	UFUNCTION(BlueprintPure)
 	bool IsInHyperPipe() const { return CustomMovementMode == uint8(ECustomMovementMode::CMM_PipeHyper); }
@@ -190,7 +190,7 @@ public:
 	float GetPipeVelocity() const { return mPipeData.mPipeVelocity; }
 	UFUNCTION(BlueprintPure)
 	FVector GetPipeTravelDirectionWorld() const { return mPipeData.mPipeDirection; }
-	/** Returns the rotation that faces the direction of travel, with the up axis as close to the given one as possible. */
+	/** Returns the rotation that faces the direction of travel, with its up axis as close to `up` as possible. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetPipeCharacterTransform(const FVector& up) const;
 	UFUNCTION(BlueprintPure)
@@ -209,7 +209,7 @@ public:
 	void StartNewPhysics(float deltaTime, int32 iterations) override;
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode) override;
 	void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity) override;
-	/** Does nothing while the player respawns or is held, because the world below may not be loaded yet. */
+	/** Does nothing while the player respawns or is held (see AQPCharacterBase::Hold), because the world below may not be loaded yet. */
 	void SetDefaultMovementMode() override;
 	void CalcVelocity(float deltaTime, float friction, bool fluid, float brakingDeceleration) override;
 	bool DoJump(bool replayingMoves) override;
@@ -234,7 +234,7 @@ protected:
 
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
-	/** Moves a remote player on a client, instead of the functions below. */
+	/** Moves the character of another player on a client, except in hypertubes. Replaces the Phys functions below. */
 	void GoOnAsSeen(float deltaTime);
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
@@ -280,7 +280,9 @@ protected:
 	bool mEnableVaultPrototype = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultSweepDistance = 250.f;
-	/** Obstacles below the first height are vaulted over, those below the second one are climbed. */
+	/**
+	 * Heights in cm. The player vaults over obstacles below mVaultHeightThreshold, and climbs onto those below mLedgeClimbHeightThreshold.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultHeightThreshold = 100.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -310,7 +312,7 @@ protected:
 	/** Share of the usual speed that the player has to reach before sprinting takes effect. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
-	/** Largest turn to the next wire, in degrees. */
+	/** Largest angle between two connected wires at which the player glides on from one to the other, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineContinuousTravelMaxAngle = 60.f;
 
@@ -324,7 +326,7 @@ protected:
 private:
 	friend class FSavedMove_QPCharacter;
 
-	/** State that one step leaves for the next. */
+	/** State that each movement step passes to the next one. */
 	struct FStepState
 	{
 		/** Position on the slide curve. */
@@ -441,9 +443,9 @@ private:
 	void StartZiplineMovement(const AQPBuildableWire* wire, const FVector& pointA, const FVector& pointB, const FVector& forward);
 	void StopZiplineMovement(const FVector& exitVelocity);
 	void LeaveZipline();
-	/** Finds the nearest wire after a correction. */
+	/** Finds the wire nearest to the player after the server has corrected the player's location. */
 	void FindZipline();
-	/** Returns false at the end of the last wire. */
+	/** Moves the player to the next connected wire. Returns false if there is none. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
 	/** Updates the effects of a remote player. */
@@ -470,7 +472,10 @@ private:
 	void ForgetPipe();
 	/** Updates the trip after the player was moved by a correction or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
-	/** Returns false if the difference is too large to continue the same trip. */
+	/**
+	 * Moves the player in the tube to a corrected location. Returns false if the location is too far away, or the velocity points against
+	 * the direction of travel.
+	 */
 	bool ShiftInPipe(const FVector& location, const FVector& velocity);
 	AActor* FindClosestPipeHyper(
 		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;
@@ -480,7 +485,7 @@ private:
 	FQPPendingHyperJunctionInfo mPendingHyperJunction;
 	/** Server: time stamp of the last move that was received. */
 	double mLastMoveTimeStamp = 0;
-	/** Client: time stamp of the move at which the player followed into the tube. Corrections of earlier moves are ignored. */
+	/** Client: time stamp of the move at which the player followed the server into the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
 	/** Client: true if the next replayed move has to restore the state of the trip first. */
 	bool mRestoresPipe = false;
@@ -511,7 +516,7 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** For each equipment slot, the class default object of the last item that affects movement. */
+	/** Class default object of the equipment in each slot that affects movement, or that did so last. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null while no parachute is open. */

@@ -112,7 +112,7 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns nothing while the player is away, so that others can build there. */
+	/** Returns no clearance while the player is offline, so that other players can build where the character stands. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -196,7 +196,7 @@ public:
 	/** Direction in which the player points in a radial menu. Zero for none. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetRadialMenuDirection() const;
-	/** Copies the settings of the building that the player looks at, or pastes them there. */
+	/** Copy the settings of the building that the player looks at, and paste the copied settings to another building. */
 	void ClipboardCopy();
 	void ClipboardPaste();
 	/** Name of the player's use key, for descriptions. */
@@ -210,7 +210,7 @@ public:
 
 	// Movement (QPCharacterMoves.cpp)
 
-	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that others see. */
+	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that other players see. */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Returns false in water. */
@@ -228,7 +228,7 @@ public:
 	/** Returns the correct value on the server and all clients, also for other players. */
 	UFUNCTION(BlueprintPure)
 	bool IsSliding() const;
-	/** True if the slide is over, but there is no room to get up from it. */
+	/** True if the slide is over, but there is no room for the player to stand up. */
 	UFUNCTION(BlueprintPure)
 	bool IsTryingToUnslide() const;
 	/** Null if the player is not on a ladder. */
@@ -237,10 +237,13 @@ public:
 	/** Server: makes the noise that creatures can hear. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
-	/** Plays a sound when the player runs into certain buildings. Called on the player's computer with its view. */
+	/**
+	 * Plays a sound when the player runs into certain buildings. Called on the player's computer, with the location and rotation of the
+	 * player's view.
+	 */
 	void UpdateBonk(const FRotator& viewRotation, const FVector& viewLocation);
 
-	// Events of a slide: Local on the player's computer, Simulated on all others.
+	// Events of a slide. The "Local" events are called on the player's computer, the "Simulated" events on all other computers.
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSlideStartLocal();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -320,10 +323,13 @@ public:
 	void Server_CheatWalk();
 	/** Starts flying if the player was flying when last controlling this character. Returns true if so. */
 	bool SetPlayerFlyingOnSpawn();
-	/** Stops the character while its player respawns, because the world below may not be loaded. Afterwards it continues as before. */
+	/**
+	 * Stops the character while its player respawns, because the world below may not be loaded. After the respawn, the character continues
+	 * its previous flight or hypertube trip.
+	 */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
-	// Camera of the local player (QPCharacterCamera.cpp). It changes nothing on other computers.
+	// Camera of the local player (QPCharacterCamera.cpp). For other players, these functions change nothing.
 
 	UFUNCTION(BlueprintPure)
 	UCameraComponent* GetCameraComponent() const { return mCameraComponent; }
@@ -348,7 +354,10 @@ public:
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/** Server: makes this character the view target of the local player, unless another player controls it. */
+	/**
+	 * Makes this character the view target of the player who plays on the server's computer, unless another player controls the character.
+	 * Does nothing on clients.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -374,7 +383,7 @@ public:
 
 	// Cut scenes (QPCharacterCinematic.cpp)
 
-	/** True for players in cut scenes, who have no person behind them. */
+	/** True for characters in cut scenes, which no person controls. */
 	UFUNCTION(BlueprintPure)
 	bool IsCinematicControlled() const { return mCinematicDriver != nullptr; }
 	UFUNCTION(BlueprintPure)
@@ -409,7 +418,10 @@ public:
 	/** Draws the names of near buildings in view, and their number, for one frame. */
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
-	/** Draws the content of each drop pod in view for one frame. Level 2 adds a line to it, level 3 also shows hidden ones. */
+	/**
+	 * Draws boxes around all drop pods, and describes the pods that are near or in view. Level 2 adds a line to each pod, level 3 also
+	 * describes all other pods. The drawing lasts for one frame.
+	 */
 	UFUNCTION(Exec)
 	void DebugVisualizeDropPods(int32 debugLevel) const;
 
@@ -523,7 +535,7 @@ public:
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_UnequipEquipment(AQPEquipment* equipment);
 
-	/** Replaces the active equipment in its slot until the override is cleared. */
+	/** Equips this equipment instead of the active equipment in its slot, until the override is cleared. */
 	UFUNCTION(BlueprintCallable)
 	void SetOverrideEquipment(AQPEquipment* equipment) { Server_SetOverrideEquipment(equipment); }
 	UFUNCTION(BlueprintCallable)
@@ -647,7 +659,7 @@ public:
 	void Server_OnUse();
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_OnUseReleased();
-	/** Reports the best usable actor again, for widgets that were created later. */
+	/** Calls mOnBestUseableActorUpdated again, for widgets that were created after its last call. */
 	UFUNCTION(BlueprintCallable)
 	void TriggerBestUsableActorDelegate();
 	/** Crosshair for the equipment in use and the actor that the player looks at. */
@@ -688,12 +700,15 @@ public:
 
 	// Picking up (QPCharacterPickups.cpp)
 
-	/** Server: checks the distance for a request of a client, with some tolerance for movement since then. */
+	/**
+	 * Server: returns true if the player is near enough to the actor to use it. Tolerates a small distance, because the player may have
+	 * moved since the client sent its request.
+	 */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
-	/** Picks up as much as there is room for. On a client, asks the server. */
+	/** Picks up as many of the items as fit in the inventory. On a client, asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
-	/** Picks up a boom box that stands in the world. It stays there if there is no room. On a client, asks the server. */
+	/** Picks up a boom box that stands in the world, if the inventory has room for it. On a client, asks the server. */
 	UFUNCTION(BlueprintCallable)
 	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
 	/** Pickup that represents the plant that the player looks at, because plants are not actors. Null on the computers of other players. */
@@ -740,8 +755,8 @@ public:
 	 */
 	void LeaveBehind();
 	/**
-	 * Called before the crate is created. Passes the items that the player keeps and those for the crate. Listeners may move items from one
-	 * to the other.
+	 * Called before the death crate is created. Passes the items that the player keeps and the items for the crate. Listeners may move
+	 * items from one list to the other.
 	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
 	/** Adds the location to the safe ground positions if a crate could stand there. */
@@ -855,7 +870,7 @@ protected:
 	void Input_ToggleBuildGunBuild(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunDismantle(const FInputActionValue& actionValue);
 	void Input_ToggleBuildGunPaint(const FInputActionValue& actionValue);
-	/** Closes the build gun's menu. While a building is being placed, opens it instead. */
+	/** Closes the build gun's menu. If the player is placing a building, opens the menu instead. */
 	void Input_CloseBuildGunMenu(const FInputActionValue& actionValue);
 	/** Equips the build gun with the recipe of the building that the player looks at. */
 	void Input_SampleBuilding(const FInputActionValue& actionValue);
@@ -1089,7 +1104,7 @@ private:
 	bool mIsSlideShown = false;
 	/** World time in seconds. */
 	double mNextSlideNoiseTime = 0;
-	/** Buildings that the player can bump into. Only these exact classes. */
+	/** Classes of the buildings that the player can bump into. Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mBonkClasses;
 	UPROPERTY(EditDefaultsOnly)
@@ -1115,7 +1130,10 @@ private:
 
 	// Portals
 
-	/** Changes are sent by Multicast_UpdatePortalState. */
+	/**
+	 * State of the player's trip through portals. Only replicated when a client first receives the character. Later changes are sent by
+	 * Multicast_UpdatePortalState.
+	 */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
 
@@ -1161,7 +1179,7 @@ private:
 
 	// Cut scenes
 
-	/** True for players that designers place in a cut scene. */
+	/** True for characters that designers place in a cut scene. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mCinematicControlled = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -1255,7 +1273,7 @@ private:
 	UPROPERTY(BlueprintReadOnly)
 	FUseState mPreviousCachedUseState;
 	FText mCachedLookAtDescription;
-	/** State that was last reported to the listeners. */
+	/** True if the last call of mOnBestUseableActorUpdated has passed an actor. */
 	bool mHasBestUsableActor = false;
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -1302,7 +1320,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last positions. */
+	/** Ring buffer of the last locations at which a death crate could stand. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)
@@ -1312,10 +1330,10 @@ private:
 	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReviveDuration = 5.f;
-	/** The player who revives this one. Only set on the reviver's computer. */
+	/** Player who is reviving this character. Only set on the computer of that player. */
 	UPROPERTY()
 	TObjectPtr<AQPCharacterPlayer> mReviver;
-	/** The player whom this one revives, for the progress display. Only set on the reviver's computer. */
+	/** Player whom this character is reviving, for the progress display. Only set on the computer of this character's player. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
 

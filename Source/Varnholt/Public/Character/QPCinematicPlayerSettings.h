@@ -7,7 +7,7 @@
 
 class UQPPlayerCinematicDriver;
 
-/** Settings of a player in a cut scene, who has no person behind it. */
+/** Settings of a player's character in a cut scene, which no person controls. */
 USTRUCT(BlueprintType)
 struct FQPCinematicPlayerSettings
 {
@@ -19,13 +19,13 @@ struct FQPCinematicPlayerSettings
 	FString PlayerName = TEXT("Cinematic Player");
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FItemAmount> DefaultInventoryItems;
-	/** True to let the player walk when the scene moves it. */
+	/** True to show the character walking while the cut scene moves it. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bInterpolateTransform = true;
 	/** True to face the direction of movement. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bUseMovementYawRotation = true;
-	/** True to equip all equipment among its items. */
+	/** True to equip all equipment in DefaultInventoryItems. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bAutoEquipEquipments = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -16,7 +16,7 @@ struct FFootstepEffect
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> Particle;
-	/** One for each foot. */
+	/** Decals of the footprints, one for each foot. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UMaterialInterface>> GroundDecals;
 };

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPBoundedTextRenderComponent : public UTextRenderComponent
 {
 	GENERATED_BODY()
 public:
-	/** Takes effect when the text is rendered again. */
+	/** Sets the box at which the text is clipped. Takes effect when the text is rendered again. */
 	UFUNCTION(BlueprintCallable)
 	void AssignBoundingBox(UBoxComponent* boundingBox) { mBoundingBox = boundingBox; }
 	UBoxComponent* GetBoundingBox() const { return mBoundingBox; }
@@ -64,7 +64,7 @@ private:
 
 	/** Null if the font does not contain the character. */
 	const struct FFontCharacter* FindCharacter(TCHAR character) const;
-	/** Space before the character at `next`. 0 at the end of the line. */
+	/** Returns the space before the character at index `next`. 0 at the end of the line. */
 	float GetGapBefore(int32 next, int32 lineEnd) const;
 	FVector2f MeasureLine(int32 begin, int32 end) const;
 	void BuildText();
@@ -83,7 +83,7 @@ private:
 	EHorizTextAligment Alignment;
 	bool IsAlwaysText;
 	FVector HalfBox = FVector::ZeroVector;
-	/** Position of the text relative to its box. */
+	/** Offset of the text from the position of its box. */
 	float OffsetY = 0.f;
 	float OffsetZ = 0.f;
 

@@ -15,7 +15,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Server only. Beams without a maximum length always have the default length. */
+	/** Sets the length of the beam. Beams without a maximum length always have the default length. Server only. */
 	void SetLength(float length);
 	float GetLength() const { return mLength; }
 	/** Length of the mesh. */
@@ -35,7 +35,7 @@ protected:
 	UFUNCTION()
 	void OnRep_Length();
 
-	/** Edge length of the cross-section. */
+	/** Width and height of the beam, whose cross-section is a square. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSize = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -48,7 +48,7 @@ public:
 	int32 GetNumberOfSlotsInCalendar() const { return mNumberOfSlotsInCalendar; }
 	UFUNCTION(BlueprintPure)
 	bool IsSlotOpened(int32 slot) const { return mOpenedSlotsInCalendar.Contains(slot); }
-	/** Returns false if the door is closed. */
+	/** Returns the gift behind an open door. Returns false if the door is closed. */
 	UFUNCTION(BlueprintPure)
 	bool GetContentOnSlot(int32 slot, FInventoryStack& out_stack) const;
 	/** Reward of the door, whether it is open or closed. Null if there is none. */

@@ -54,7 +54,7 @@ public:
 	EDoorState GetDoorState() const { return mDoorState; }
 	UFUNCTION(BlueprintPure)
 	UQPColoredInstanceMeshProxy* GetDoorComponent() const { return mMeshComponentProxy; }
-	/** True if nobody stands in the door. */
+	/** Returns true if nobody stands in the door. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanClose() const;
 	virtual bool CanClose_Implementation() const { return mActiveOverlaps.IsEmpty(); }
@@ -103,7 +103,7 @@ protected:
 	float mMovementRate = 30.f;
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EEasingFunc::Type> EasingFunction = EEasingFunc::Linear;
-	/** Exponent and number of steps, for the easing functions that have them. */
+	/** Parameters of EasingFunction: exponent, and number of steps. Not all easing functions use them. */
 	UPROPERTY(EditDefaultsOnly)
 	float BlendExp = 2.f;
 	UPROPERTY(EditDefaultsOnly)

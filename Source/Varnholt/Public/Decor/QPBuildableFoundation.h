@@ -29,7 +29,7 @@ public:
 	/** Sides to which no other foundation snaps. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableSnapOn;
-	/** Sides to which no attachments snap. */
+	/** Sides to which no attachments snap, for example signs and floodlights. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableAttachmentSnapOn;
 };

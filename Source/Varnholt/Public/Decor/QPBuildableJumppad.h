@@ -64,7 +64,7 @@ public:
 
 	// Launching (QPJumppadLaunch.cpp)
 
-	/** Launches everything on the pad, for one charge. */
+	/** Launches everything on the pad, and uses up one charge. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
 	/**

@@ -59,7 +59,7 @@ public:
 	bool HasPower() const { return mHasPower; }
 	UFUNCTION(BlueprintPure)
 	bool IsLightEnabled() const { return mIsEnabled; }
-	/** True if the power circuit could supply the light. */
+	/** True if the power circuit can supply the light. */
 	UFUNCTION(BlueprintPure)
 	bool HasSufficientPowerConnection() const;
 	/** True if the light is switched on and does not have to be off because of the time of day. Power is not considered. */

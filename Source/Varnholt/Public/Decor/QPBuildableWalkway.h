@@ -4,7 +4,7 @@
 #include "Decor/QPBuildableFactoryBuilding.h"
 #include "QPBuildableWalkway.generated.h"
 
-/** A narrow way above the ground. */
+/** A narrow path above the ground. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWalkway : public AQPBuildableFactoryBuilding
 {
@@ -12,12 +12,12 @@ class VARNHOLT_API AQPBuildableWalkway : public AQPBuildableFactoryBuilding
 public:
 	AQPBuildableWalkway(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Edge length of the square. */
+	/** Width and depth of the walkway, whose base is a square. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mSize = 200.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mElevation = 0.f;
-	/** Sides to which nothing snaps. */
+	/** Sides to which no other building snaps. */
 	UPROPERTY(EditDefaultsOnly)
 	FFoundationSideSelectionFlags mDisableSnapOn;
 };

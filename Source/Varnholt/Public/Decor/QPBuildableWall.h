@@ -37,7 +37,7 @@ public:
 	float mAngularDepth = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	EBuildableWallType mWallType = EBuildableWallType::BWT_Normal;
-	/** Variants that follow a slope. */
+	/** Variants of this wall with different slopes (see mElevation). */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<TSubclassOf<AQPBuildableWall>> mAngledVariants;
 };

@@ -16,11 +16,14 @@ class VARNHOLT_API UQPAmbientSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Null if the sound does not change inside. */
+	/** Returns the sound that starts when the listener enters the place. Null if the sound does not change inside. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }
-	/** The range of this sound determines how far away the place can be heard. Null if nothing is heard from outside. */
+	/**
+	 * Returns the sound that is heard near the place. Its range determines how far away the place can be heard. Null if nothing is heard
+	 * from outside.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterOuterVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterOuterVolumeEvent_Implementation() const { return mOnEnterOuterVolumeEvent; }

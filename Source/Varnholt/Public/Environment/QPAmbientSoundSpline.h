@@ -28,7 +28,10 @@ private:
 	TObjectPtr<USplineComponent> mSpline;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSpline;
-	/** Added to the size of the spline. */
+	/**
+	 * Distance from the spline within which a player starts the sound, in cm. If the spline has a sound event, BeginPlay replaces this
+	 * value by the range of the event.
+	 */
 	UPROPERTY(EditAnywhere)
 	float mSignificanceRange = 2000.f;
 };

@@ -8,8 +8,9 @@ class UAkComponent;
 class UQPAmbientSettings;
 
 /**
- * A part of the level with its own sounds. Outside the volume, they come from its surface; inside, from all around the listener. Listed in
- * the world settings while it is registered. AQPAudioVolumeSubsystem tells the volume where the local player's listener is.
+ * A part of the level with its own sounds. A listener outside the volume hears the sounds from its surface, and a listener inside hears
+ * them from all around. Listed in the world settings while it is registered. AQPAudioVolumeSubsystem tells the volume where the local
+ * player's listener is.
  */
 UCLASS()
 class VARNHOLT_API AQPAmbientVolume : public AVolume, public IQPSignificanceInterface
@@ -48,7 +49,7 @@ private:
 	TSubclassOf<UQPAmbientSettings> mAmbientSettings;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UAkComponent> mAudioComponent;
-	/** Added to the distance at which the sound is still heard. */
+	/** Distance in cm that is added to the range of the sound. */
 	UPROPERTY(EditAnywhere)
 	float mAdditionalAttenuationDistance = 300.f;
 	UPROPERTY(EditAnywhere)

@@ -28,7 +28,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetRevealRadius() const { return mRevealRadius; }
-	/** Ignores the height of the location. */
+	/** Returns true if the horizontal distance to the location is within the reveal radius. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocationWithinRevealRadius(const FVector& location) const;
 	/** Returns null if a client has no representation of the tower. */
@@ -39,7 +39,7 @@ public:
 
 	/** Items that players can look for with the tower. */
 	TArray<TSubclassOf<UQPItemDescriptor>> GetAvailableScannableDescriptors() const;
-	/** Counts all objects again. */
+	/** Counts all objects within the reveal radius again. */
 	void ScanForObjects();
 	void TryAddCreatureSpawner(AQPCreatureSpawner* creatureSpawner);
 	void TryRemoveCreatureSpawner(AQPCreatureSpawner* creatureSpawner);
@@ -89,9 +89,12 @@ private:
 	void ClearScannedResources();
 	void AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes);
 
-	/** Counts the actor under each scanned class that it derives from. Returns false if there is none. */
+	/** Adds `change` to the count of each class in mScanClasses from which the actor derives. Returns false if there is no such class. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
-	/** Counts the creature only once: under its own class, or else under the first scanned class that it derives from. */
+	/**
+	 * Adds `change` to a single count, so that no creature is counted twice: the count of the creature's own class, or else of the first
+	 * class in mScanClasses from which the creature derives. Returns false if there is no such class.
+	 */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
 	void UpdateRepresentationValues();

@@ -4,7 +4,7 @@
 #include "Misc/DateTime.h"
 #include "QPCalendarData.generated.h"
 
-/** A date relative to the present year. */
+/** A date whose year is relative to the current year. */
 USTRUCT(BlueprintType)
 struct FSimpleDate
 {

@@ -8,7 +8,7 @@
 class AQPCrashSiteDebrisActor;
 class AQPDropPod;
 
-/** Place for an item of the cargo, relative to the crash site. */
+/** Location of one item of the drop pod's cargo, relative to the crash site. */
 USTRUCT()
 struct VARNHOLT_API FSimulatedItemDropTransform
 {
@@ -18,7 +18,7 @@ struct VARNHOLT_API FSimulatedItemDropTransform
 	FTransform ItemDropTransform;
 };
 
-/** Site where a drop pod crashed. The map defines what lies where. */
+/** Site where a drop pod crashed. The map defines which pieces of debris lie there, and where the cargo is spawned. */
 UCLASS()
 class VARNHOLT_API AQPCrashSiteDebris : public AActor, public IQPSaveInterface
 {
@@ -26,11 +26,11 @@ class VARNHOLT_API AQPCrashSiteDebris : public AActor, public IQPSaveInterface
 public:
 	AQPCrashSiteDebris();
 
-	/** Each place holds one item of the drop pod's cargo. */
+	/** Returns the locations at which the drop pod's cargo is spawned, one for each item. */
 	const TArray<FSimulatedItemDropTransform>& GetItemDropLocations() const { return mSavedItemDropSpawnLocations; }
 
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Must not be called. */
+	/** Never called, because a save finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 
 private:

@@ -28,7 +28,7 @@ public:
 	float GetSignificanceRange() override { return 10000.f; }
 
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Must not be called. */
+	/** Never called, because a save finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 
 private:

@@ -22,7 +22,7 @@ class UQPPowerInfoComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnDropPodOpened);
 
-/** A wire of a drop pod. Recorded because the wire or the pod may be unloaded. */
+/** A wire that is connected to a drop pod. Stored by the pod, because the wire or the pod may be unloaded and loaded again. */
 USTRUCT()
 struct VARNHOLT_API FQPCachedConnectedWire
 {
@@ -79,7 +79,7 @@ public:
 	/** True if a player has taken something out of the pod. */
 	UFUNCTION(BlueprintPure)
 	bool HasBeenLooted() const { return mHasBeenLooted; }
-	/** Replicated only to players who have the pod open. */
+	/** Returns true if the pod has power. On clients, only valid for players who have the window of the pod open. */
 	UFUNCTION(BlueprintPure)
 	bool GetHasPower() const;
 	UFUNCTION(BlueprintPure)
@@ -93,7 +93,7 @@ public:
 	/** Null while the crash site is not loaded. */
 	UFUNCTION(BlueprintPure)
 	AQPCrashSiteDebris* GetCrashSiteDebrisActor() const;
-	/** Identifies the pod in saves, to record whether it was looted. The same in every game on the same map. */
+	/** Identifies the pod in saves, to record whether it was looted. All games on the same map use the same ID for the pod. */
 	FGuid GetDropPodGuid() const;
 
 	// Interaction with players
@@ -105,7 +105,7 @@ public:
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
-	/** Number of living players who have the pod open. */
+	/** Returns the number of living players who have the window of the pod open. */
 	int32 GetNumInteractingPlayers() const;
 	/** Adds nothing, because only the components have conditional properties. */
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
@@ -133,7 +133,10 @@ private:
 	void OnInventoryItemRemoved(
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
 	void SetLooted();
-	/** Records each wire and its other connection. Does not disconnect the wires, so power still flows while both ends are loaded. */
+	/**
+	 * Stores each wire and the connection at its other end. In spite of its name, this function leaves the wires connected, so that power
+	 * still flows while both ends are loaded.
+	 */
 	void CacheAndDisconnectWires();
 	void ReconnectCachedWires();
 	void SpawnDebrisAroundDropPod();

@@ -24,7 +24,7 @@ struct FQPEventData
 };
 
 /**
- * Provides the active seasonal events. The server's date decides when a world begins, and the events do not change while the world runs.
+ * Provides the active seasonal events. They depend on the server's date when a world begins, and do not change while the world runs.
  *
  * Hosts can disable events with -DisableSeasonalEvents or an option, and test Christmas with -Christmas=DAY.
  */
@@ -41,7 +41,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<EEvents> GetCurrentEvents() const { return mCurrentEvents; }
 	static bool ShouldRunEvent(const FSimpleDate& start, const FSimpleDate& end, const FDateTime& date);
-	/** Date that the command line sets for an event. Returns false if it sets none. */
+	/** Returns the date that the command line sets for an event. Returns false if the command line sets none. */
 	static bool GetOverridenEventDateTime(EEvents event, FDateTime& out_date);
 
 	// Buildings for the current events. Null if no event has one
@@ -51,7 +51,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanOpenCalendarSlot(EEvents event, int32 slot) const;
 
-	// State in which players left the calendar with these rewards
+	// Data of the calendar with these rewards: the opened doors, and the items that nobody has taken
 
 	bool GetStoredCalendarData(TSubclassOf<UQPCalendarRewards> rewards, FCalendarData& out_data) const;
 	void StoreCalendarData(TSubclassOf<UQPCalendarRewards> rewards, const FCalendarData& data);

@@ -13,7 +13,7 @@ public:
 	void EnableMovement(bool enabled);
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetMovementMultiplier(float multiplier);
-	/** Position on its path, from 0 to 1. */
+	/** Moves the object to a position on its path. `pct` is from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetPosition(float pct);
 	UFUNCTION(BlueprintCallable, BlueprintImplementableEvent)

@@ -23,7 +23,7 @@ struct FMapAreaParticleCollection
 	TObjectPtr<UParticleSystem> Particle;
 };
 
-/** A factory building. The four floats are loaded together with SIMD instructions. */
+/** Location and weight of a factory building. The four floats are loaded together with SIMD instructions. */
 struct FProximityEntry
 {
 	bool operator==(const FProximityEntry&) const = default;
@@ -63,7 +63,10 @@ public:
 	/** Location and weight have to be the same as when the building was registered. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveFactoryBuildingToProximitySystem(FVector Location, float Weight);
-	/** Returns true if the buildings within `Range` have enough weight together. */
+	/**
+	 * Returns true if the weights of the buildings within `Range` add up to at least MinimumRequiredBuildables. With bIgnoreWeight, each
+	 * building counts as 1.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool IsNearBase(const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const;
 
@@ -98,7 +101,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FMapAreaParticleCollection> mMapAreaParticleCollection;
 
-	/** Oldest first. */
+	/** Decals that SpawnPooledDecal has spawned, the oldest first. */
 	UPROPERTY()
 	TArray<TObjectPtr<UDecalComponent>> mPooledDecals;
 	UPROPERTY(EditDefaultsOnly)

@@ -25,7 +25,10 @@ public:
 	float mMaxDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mDamagePerInterval = 0.f;
-	/** In meters. Shorter distances count as this one. */
+	/**
+	 * Minimum distance for the calculation of the intensity, in meters. Actors that are closer to the emitter are exposed as if they were
+	 * at this distance.
+	 */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDistanceToSource = 0.f;
 	/** Radiation up to this intensity has no effect. */

@@ -14,7 +14,9 @@ class USceneComponent;
 /** A single emitter of radiation. */
 struct FRadioactiveEmitter
 {
-	/** Identifies the emitter among those of its owner. -1 if the owner does not need to update or remove it separately. */
+	/**
+	 * Identifies the emitter among all emitters of its owner. -1 if the owner does not need to update or remove this emitter separately.
+	 */
 	int32 ID = INDEX_NONE;
 	/** Strength of the radiation of one unit. */
 	float Decay = 0.f;
@@ -64,7 +66,7 @@ public:
 	void Tick(float dt) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	/** Adds or updates an emitter of one unit that is not an item. Removes the emitter if the decay is below the threshold. */
+	/** Adds or updates an emitter that is not an item. Its amount is 1. Removes the emitter if the decay is below the threshold. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id);
 	/** Adds or updates an emitter. An amount of 0 removes the emitter. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
@@ -76,7 +78,7 @@ public:
 
 	// Thread-safe functions
 
-	/** Removes all emitters of an owner that is about to report them again. */
+	/** Removes all emitters of the owner. Called before the owner reports its emitters again. */
 	void ResetEmitters(UObject* owner);
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
@@ -113,7 +115,10 @@ private:
 
 	void ApplyRequests();
 	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
-	/** Returns the source from the list for moving or for static sources. Adds an empty source if there is none. */
+	/**
+	 * Returns the owner's source in mMovingSources if attachRoot is movable, otherwise in mSources. If there is none, adds one and moves
+	 * the owner's emitters from the other list to it.
+	 */
 	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
 	FRadioactiveSource* FindKnownSource(UObject* owner);
 	void FileEmitter(FRadioactiveEmitter& emitter);

@@ -66,7 +66,7 @@ public:
 
 	/** Keeps only the shapes of buildings around a location. Takes several frames. */
 	void ForceUpdateOcclusionShapes(const FVector& location, const float& radius);
-	/** Called when an overlap query has finished. Takes the overlaps out of the datum. */
+	/** Called when an overlap query has finished. Moves the overlaps out of `datum`. */
 	void OnTraceCompleted(const FTraceHandle& handle, FOverlapDatum& datum);
 
 private:

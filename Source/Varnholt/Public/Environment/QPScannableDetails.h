@@ -62,7 +62,7 @@ class VARNHOLT_API UQPScannableDetails : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Server only. Returns false if there is no such object. */
+	/** Finds the object of this kind that is closest to `from`. Returns false if there is none. Server only. */
 	virtual bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
 		FScannableActorDetails& out_object) const;
 };

@@ -49,7 +49,7 @@ public:
 	/** Finds the closest object of this kind that still exists. Returns false if there is none. */
 	bool FindClosestObject(TSubclassOf<UQPItemDescriptor> kind, const FVector& from, FScannableActorDetails& out_object) const;
 
-	// Item pickups that are placed in the maps, including those that were picked up since
+	// Item pickups that are placed in the maps, including those that players have picked up
 
 	const TArray<FWorldScannableData>& GetAvailableItemPickups() const { return mAvailableItemPickups; }
 	bool DoesPickupExist(const FGuid& pickup) const { return !mDestroyedPickups.Contains(pickup); }

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPSharedPostProcessSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Properties of a volume that uses these settings. */
+	/** Returns the properties for a post process volume that uses these settings. */
 	FPostProcessVolumeProperties GetProperties() const;
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

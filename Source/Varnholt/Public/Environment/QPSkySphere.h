@@ -31,7 +31,7 @@ struct VARNHOLT_API FWeatherChanceEntry
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FName EntryName;
-	/** Relative to the probabilities of the other entries. */
+	/** Probability relative to the probabilities of the other entries. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mProbability = 1.f;
 	/** Actor that shows the weather and plays its sounds; null for clear sky. */
@@ -53,8 +53,9 @@ struct VARNHOLT_API FWeatherChanceEntry
 /**
  * Sky of a level, set in its world settings. Moves sun and moon, and selects the weather.
  *
- * The server selects the weather, so that all players see the same, including those who join later. Saves contain the weather. The
- * atmosphere updater blends the light of sun and moon with the biomes around the player, and passes the result to ApplySkySphereSettings().
+ * The server selects the weather, so that all players see the same weather, including players who join later. Saves contain the weather.
+ * The atmosphere updater blends the light of sun and moon with the biomes around the player, and passes the result to
+ * ApplySkySphereSettings().
  */
 UCLASS()
 class VARNHOLT_API AQPSkySphere : public AActor, public IQPSaveInterface
@@ -101,7 +102,7 @@ public:
 
 	// Sun and moon
 
-	/** Values for this hour, without the biomes. */
+	/** Returns the light of sun and moon at this hour, before the biomes change it. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -115,7 +116,7 @@ public:
 	void UpdateLightRotation();
 	UFUNCTION(BlueprintCallable)
 	void UpdateCurvesFromTime();
-	/** The stronger of the two lights casts shadows, the other one does not. */
+	/** Selects the stronger one of sun and moon as the light that casts shadows. The other one casts none. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateDominantLight();
 	UFUNCTION(BlueprintCallable)
@@ -155,7 +156,7 @@ private:
 	void BeginWeather();
 	void UpdateWeather();
 	void ShowWeather();
-	/** Draws a random duration for the current weather, which starts now. */
+	/** Chooses a random duration for the current weather, which starts now. */
 	void DrawWeatherDuration();
 
 	UPROPERTY(EditAnywhere)
@@ -174,7 +175,7 @@ private:
 	TArray<TWeakObjectPtr<AQPWeatherReaction>> mWeatherReactionActors;
 	UPROPERTY(EditAnywhere)
 	TArray<FWeatherChanceEntry> mWeatherStateList;
-	/** Used if the random selection finds no weather. */
+	/** Index of the weather that is used if the random selection finds none. */
 	UPROPERTY(EditAnywhere)
 	int32 mDefaultWeatherEntry = 0;
 	UPROPERTY(EditAnywhere)
@@ -229,7 +230,7 @@ private:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeCurveLinearColor mSkyLightColor;
 
-	/** The light that casts shadows. */
+	/** The light that casts shadows: the sun or the moon. */
 	UPROPERTY(Transient)
 	TObjectPtr<ADirectionalLight> mCurrentLight;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -20,7 +20,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool ActorShouldTriggerFlower(const AActor* actor) const;
-	/** Called on the server when the plant begins to die, and on clients when they receive it. */
+	/** Called on the server when the plant begins to die, and on clients when the new state arrives. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDied();
 

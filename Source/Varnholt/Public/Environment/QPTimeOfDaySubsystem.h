@@ -51,7 +51,7 @@ public:
 	float GetNormalizedTimeOfDay() const { return GetAdjustedDaySeconds() / SECONDS_PER_DAY; }
 	UFUNCTION(BlueprintPure)
 	float GetTimeOfDayHours() const { return GetAdjustedDaySeconds() / SECONDS_PER_HOUR; }
-	/** Full hours of the clock. GetMinutes() and GetSeconds() return the rest. */
+	/** Full hours of the current time. GetMinutes() and GetSeconds() return the minutes and seconds of the same time. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHours() const;
 	UFUNCTION(BlueprintPure)
@@ -82,7 +82,7 @@ public:
 	float GetDaytimeSeconds() const { return GetDaytimeHours() * SECONDS_PER_HOUR; }
 	UFUNCTION(BlueprintPure)
 	float GetNighttimeSeconds() const { return GetNighttimeHours() * SECONDS_PER_HOUR; }
-	/** In real minutes. */
+	/** Length of the day and of the night in real minutes. */
 	float GetDayLength() const { return mDayLengthMinutes; }
 	float GetNightLength() const { return mNightLengthMinutes; }
 
@@ -92,7 +92,7 @@ public:
 	void SetTimeSpeedMultiplier(float multiplier) { mSpeedMultiplier = multiplier; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void SetTimeSpeedMultiplierResetTime(int32 resetTime);
-	/** Clients follow when the server next sends its time. */
+	/** Sets the time on the server. Clients receive it with the next regular update. */
 	void SetDaySeconds(float seconds) { mDaySeconds = seconds; }
 	void ForceReplicateTimeToClients() { mReplicatedDaySeconds = mDaySeconds; }
 
@@ -136,7 +136,7 @@ private:
 	/** Real seconds between two updates that the server sends. 0 disables the updates. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSyncronizeTimeOfDayInterval = 5.f;
-	/** Overridden if the host sets a length in the game options. */
+	/** Lengths of the day and of the night in real minutes. Overridden if the host sets them in the game options. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayLengthMinutes = 3.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)
@@ -173,6 +173,6 @@ private:
 	/** True if the clock is running. */
 	UPROPERTY(EditAnywhere, Replicated)
 	bool mUpdateTime = true;
-	/** Last value that was broadcast. */
+	/** Value that mOnDayStateDelegate has last passed. */
 	bool mIsDayTime = false;
 };

@@ -45,7 +45,7 @@ public:
 	TSubclassOf<UQPResourceDescriptor> GetResourceClass() const override { return mResourceClass; }
 	int32 ExtractResource(int32 amount) override { return amount; }
 	float GetExtractionSpeedMultiplier() const override;
-	/** The closest point of the water. */
+	/** Returns the point of the water that is closest to hitLocation. */
 	FVector GetPlacementLocation(const FVector& hitLocation) const override;
 	bool CanPlaceResourceExtractor() const override { return mCanPlaceExtractor; }
 

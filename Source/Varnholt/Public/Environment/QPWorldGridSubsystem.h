@@ -25,10 +25,11 @@ private:
 };
 
 /**
- * Divides the world into square cells, and determines the minimum flight height over each.
+ * Divides the world into square cells, and determines the minimum flight height over each cell.
  *
- * Measures a few cells in each frame until all are known. Cells in which something was built or removed are measured again. A call for a
- * cell that is not known yet measures it immediately. Can be called on any thread as long as no buildings are added or removed.
+ * Measures a few cells in each frame until all are measured. Cells in which something was built or removed are measured again. If a caller
+ * asks for a cell that is not measured yet, the cell is measured immediately. Can be called on any thread as long as no buildings are added
+ * or removed.
  */
 UCLASS()
 class VARNHOLT_API AQPWorldGridSubsystem : public AQPSubsystem
@@ -50,7 +51,7 @@ public:
 	}
 	/** Returns the nearest cell, also for locations outside the world. */
 	const FQPWorldGridCell* GetClosestCellToWorldLocation(const FVector& location) const;
-	/** Up to eight cells around this one. */
+	/** Returns the cells around this one. There are up to eight. */
 	TArray<const FQPWorldGridCell*, TInlineAllocator<8>> GetCellNeighbours(const FQPWorldGridCell& cell) const;
 
 	/** Called when a building was added or is about to be removed. */
@@ -67,7 +68,7 @@ private:
 	FVector2D mMin = FVector2D(0, 0);
 	FVector2D mMax = FVector2D(1, 1);
 	int32 mNumDivisions = 0;
-	/** Stored row by row. */
+	/** All cells of the world, stored row by row. */
 	TArray<FQPWorldGridCell> mCells;
 	/** Indices of the cells that have to be measured. */
 	TArray<int32> mCellsToMeasure;

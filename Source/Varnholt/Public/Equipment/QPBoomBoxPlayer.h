@@ -16,7 +16,7 @@ class UQPTapeData;
 class USkeletalMeshComponent;
 struct FQPDynamicStruct;
 
-/** Place of the boom box. */
+/** Tells whether a boom box is held, carried or put down. */
 UENUM(BlueprintType)
 enum class EBoomBoxMode : uint8
 {
@@ -67,8 +67,8 @@ struct VARNHOLT_API FQPBoomBoxItemState
 /**
  * A boom box, carried by a player or put down in the world.
  *
- * The server controls which song plays and since when, and starts the next one. Each computer plays the song from its current position, so
- * players who join later hear the same. Players send requests through UQPBoomBoxRemoteCallObject.
+ * The server selects the song, stores when the song was started, and starts the next song. Each computer plays the song from its current
+ * position, so that players who join later hear the same part of it. Players send requests through UQPBoomBoxRemoteCallObject.
  */
 UCLASS()
 class VARNHOLT_API AQPBoomBoxPlayer : public AActor,
@@ -127,7 +127,7 @@ public:
 	TSubclassOf<UQPTapeData> GetCurrentTape() const { return mCurrentTape; }
 	UFUNCTION(BlueprintPure)
 	int32 GetCurrentSongIndex() const { return mCurrentSongIndex; }
-	/** In seconds. */
+	/** Returns the position in the current song, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetSongOffset() const;
 	UFUNCTION(BlueprintPure)
@@ -143,7 +143,10 @@ public:
 	void BeginStopSequence(AQPCharacterPlayer* character);
 	UFUNCTION(BlueprintCallable)
 	void BeginTurboBassSequence(AQPCharacterPlayer* character);
-	/** Finds the ground in reach that the player looks at. Returns false if there is none that is flat enough. */
+	/**
+	 * Finds the place where the player would put the boom box down: flat ground within reach, in the direction of the view. Returns false
+	 * if there is none.
+	 */
 	bool GetCharacterLookAtTransform(FTransform& inout_transform) const;
 	void PutDown(const FTransform& transform);
 

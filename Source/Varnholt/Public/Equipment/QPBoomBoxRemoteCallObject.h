@@ -4,7 +4,10 @@
 #include "Player/QPRemoteCallObject.h"
 #include "QPBoomBoxRemoteCallObject.generated.h"
 
-/** Player actions for boom boxes. Players can use the one that they carry, and all that stand in reach. */
+/**
+ * Remote calls with which players control boom boxes. A player can control the boom box that the player carries, and boom boxes within
+ * reach that were put down.
+ */
 UCLASS()
 class VARNHOLT_API UQPBoomBoxRemoteCallObject : public UQPRemoteCallObject
 {

@@ -15,7 +15,7 @@ enum class EQPChainsawState : uint8
 	None,
 	SpinningUp,
 	Idle,
-	/** The key is held, and there is nothing to cut. */
+	/** The player holds the fire key, but there is nothing to cut. */
 	Engaged,
 	Sawing
 };
@@ -82,7 +82,7 @@ protected:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnChainsawStateTransition(EQPChainsawState oldState);
 	virtual void OnChainsawStateTransition_Implementation(EQPChainsawState oldState);
-	/** Returns true when the saw can be used. */
+	/** Returns true if the saw has finished starting up and can cut. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsSpinningUpTransitionFinished() const;
 	virtual bool IsSpinningUpTransitionFinished_Implementation() const { return true; }
@@ -116,7 +116,7 @@ private:
 	void Saw(const FTarget& target, float dt);
 	void CutDown(const FTarget& target);
 	bool ConsumeFuel(float dt);
-	/** Server: returns true if the player can have cut something at this location. If so, starts the time until the next cut. */
+	/** Server: returns true if the player can have cut something at this location. If so, starts the waiting time until the next cut. */
 	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
 	/** Adds the stacks to the player's inventory. Items that do not fit are dropped. */
@@ -141,7 +141,7 @@ private:
 	/** Energy left from the last fuel item. */
 	UPROPERTY(SaveGame, Replicated)
 	float mEnergyStored = 0.f;
-	/** Decided by the player's computer. */
+	/** Set by the player's computer, and replicated to all other clients. */
 	UPROPERTY(ReplicatedUsing = OnRep_ChainsawState)
 	EQPChainsawState mChainsawState = EQPChainsawState::None;
 	/** Server: true if there was fuel in the last frame. */

@@ -24,7 +24,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	UStaticMeshComponent* GetMeshComponent() const;
 	virtual UStaticMeshComponent* GetMeshComponent_Implementation() const { return nullptr; }
-	/** Items that the player gets. */
+	/** Returns the items that a player gets for cutting down the actor. */
 	UFUNCTION(BlueprintNativeEvent)
 	FInventoryStack GetActorChainsawReturn() const;
 	virtual FInventoryStack GetActorChainsawReturn_Implementation() const { return FInventoryStack(); }

@@ -13,10 +13,10 @@ class VARNHOLT_API AQPConsumableEquipment : public AQPEquipment
 public:
 	AQPConsumableEquipment();
 
-	/** Uses up one item and applies its effect to the player. Only has an effect on the player's computer. */
+	/** Uses up one item and applies its effect to the player. Has to be called on the player's own computer, and does nothing on others. */
 	UFUNCTION(BlueprintCallable)
 	void Consume();
-	/** Returns the class of the items in the hands, and their number. Null for none. */
+	/** Returns the class of the items that the player holds, or null. out_numConsumeables is their number. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPConsumableDescriptor> GetConsumeable(int32& out_numConsumeables) const;
 

@@ -49,10 +49,10 @@ struct VARNHOLT_API FBoneDamageModifier
 	float DamageModifier = 1.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool IncludeChildBones = false;
-	/** Exact classes that this modifier does not change. */
+	/** Damage types that this modifier does not change. Subclasses are not included. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<TSubclassOf<UDamageType>> DamageTypesBlackList;
-	/** If not empty, only these exact classes are changed. */
+	/** If not empty, the modifier only changes these damage types. Subclasses are not included. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<TSubclassOf<UDamageType>> DamageTypesWhiteList;
 };

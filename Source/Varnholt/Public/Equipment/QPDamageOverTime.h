@@ -7,7 +7,7 @@
 class AActor;
 class UQPDamageType;
 
-/** A kind of damage that is repeated as long as an actor stays in its source. The game content has a subclass for each kind. */
+/** A kind of damage that is repeated while an actor stays in a harmful area. The game content has a subclass for each kind. */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPDamageOverTime : public UObject
 {
@@ -25,7 +25,7 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageInterval = 1.f;
-	/** Only actors of these classes and their subclasses are hurt. If empty, all are. */
+	/** Only actors of these classes and their subclasses are hurt. If empty, all actors are hurt. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mActorFilter;
 };

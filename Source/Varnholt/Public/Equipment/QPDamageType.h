@@ -39,7 +39,7 @@ public:
 	/** True to stun creatures, which then forget their target for a while. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mAlwaysCauseStun = false;
-	/** True if gas causes the damage: to a single actor (point), or to all in a radius. */
+	/** True for gas that hurts a single actor. mIsGasRadialType is true for gas that hurts all actors in a radius. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsGasPointType = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

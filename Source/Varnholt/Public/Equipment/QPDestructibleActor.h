@@ -21,7 +21,7 @@ enum class EDestructibleActorState : uint8
 /**
  * An actor that breaks permanently: by damage types that can break it, and by collisions if mBindChaosPhysicsCollisionEvent is set.
  *
- * The server breaks it. Every computer shows the state, also after joining or loading later.
+ * The server breaks the actor. The actor also stays broken for players who join later, and after a save is loaded.
  */
 UCLASS()
 class VARNHOLT_API AQPDestructibleActor : public AQPStaticReplicatedActor,

@@ -10,7 +10,7 @@ struct FHitResult;
 
 /**
  * Repeatedly damages all actors that overlap the shape to which this component is attached. The UQPDotReceiverComponent of each actor
- * applies the damage. It ends when the actor leaves the shape, or when this component is deactivated.
+ * applies the damage. The damage ends when the actor leaves the shape, or when this component is deactivated.
  */
 UCLASS()
 class VARNHOLT_API UQPDotComponent : public USceneComponent

@@ -17,15 +17,17 @@ struct FActiveDOT
 	/** Actors that cause this damage. Several of them do no more damage than one. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
-	/** Seconds until the next damage. Continues after the owner has left, so that leaving and returning gives no advantage. */
+	/**
+	 * Seconds until the next damage. Continues after the owner has left the harmful area, so that leaving and returning gives no advantage.
+	 */
 	float Timer = 0.f;
 };
 
 /**
  * Damages its owner repeatedly while the owner is in a harmful area. Works on the server only, and only ticks while needed.
  *
- * Dead characters, and players who have left the game, take no damage, but stay registered. Nothing is saved, because areas and receivers
- * find each other again after a load.
+ * Dead characters, and players who have left the game, take no damage, but their damage sources stay in the list. Nothing is saved, because
+ * areas and receivers find each other again after a save is loaded.
  */
 UCLASS()
 class VARNHOLT_API UQPDotReceiverComponent : public UActorComponent

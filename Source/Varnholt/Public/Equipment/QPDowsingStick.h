@@ -5,7 +5,7 @@
 
 class AQPWaterVolume;
 
-/** Finds the nearest water. Checks some water volumes in each frame. A Blueprint uses the result to point the player there. */
+/** Finds the nearest water. Checks some water volumes in each frame. A Blueprint shows the player the direction to the water. */
 UCLASS()
 class VARNHOLT_API AQPDowsingStick : public AQPEquipment
 {
@@ -14,7 +14,7 @@ public:
 	AQPDowsingStick() { mEquipmentSlot = EEquipmentSlot::ES_ARMS; }
 	void Tick(float dt) override;
 
-	/** Zero until all water volumes have been checked once, and in worlds without water. */
+	/** Returns the location of the nearest water. Zero until all water volumes have been checked once, and in worlds without water. */
 	UFUNCTION(BlueprintPure)
 	FVector GetWaterLocation() const { return mWaterLocation; }
 
@@ -27,7 +27,7 @@ private:
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 	FVector mWaterLocation = FVector::ZeroVector;
 
-	// State of the current pass through all volumes
+	// Progress of the current search, which checks all water volumes over several frames
 
 	int32 mNextVolumeIndex = 0;
 	int32 mBestVolumeIndex = INDEX_NONE;

@@ -22,11 +22,11 @@ struct FInputActionValue;
 struct FPlayerCustomizationData;
 
 /**
- * Base class of everything that players wear or hold. It is slotted while its item is in an equipment slot of the player, and equipped
- * while it is in use.
+ * Base class of everything that players wear or hold. Equipment is slotted while its item is in an equipment slot of the player, and
+ * equipped while it is in use.
  *
- * The server replicates the list of a character's active equipment. Each computer then equips and unequips what has changed in it. The
- * state of the equipment is saved in its item.
+ * The server replicates the list of a character's active equipment. Each computer then equips what was added to the list, and unequips what
+ * was removed from it. The state of the equipment is saved in its item.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPEquipment : public AActor,
@@ -44,7 +44,7 @@ public:
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
-	/** Returns the slot of the class, or ES_NONE without a class. */
+	/** Returns the slot of the class, or ES_NONE if inClass is null. */
 	UFUNCTION(BlueprintPure)
 	static EEquipmentSlot GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass);
 
@@ -78,7 +78,7 @@ public:
 	AQPCharacterPlayer* GetInstigatorCharacter() const;
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetInstigatorCameraMode() const;
-	/** Returns true if the owner plays on this computer. */
+	/** Returns true if the player who owns the equipment plays on this computer. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocalInstigator() const;
 	AQPEquipmentChild* GetChildEquipment() const { return mChildEquipment; }
@@ -88,7 +88,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void SetEquipmentVisibility(bool visible);
 	virtual void SetEquipmentVisibility_Implementation(bool visible);
-	/** Called when the wearer changes between the first-person and the third-person mesh. Attaches the equipment to the visible one. */
+	/**
+	 * Called when the wearer changes between the first-person and the third-person mesh. Attaches the equipment to the mesh that is visible
+	 * now.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnCameraModeChanged(ECameraMode newCameraMode);
 	virtual void OnCameraModeChanged_Implementation(ECameraMode newCameraMode);
@@ -97,7 +100,7 @@ public:
 	virtual void OnPostCameraModeChanged_Implementation(ECameraMode newCameraMode);
 	/** Applies the colors, skin and trinket of the wearer. */
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData);
-	/** Applies the materials of the wearer's skin. Without one, those for the current camera mode. */
+	/** Applies the materials of the wearer's skin. If the wearer has no skin, applies the materials for the current camera mode. */
 	void UpdateMaterialsFromCameraMode();
 	UFUNCTION(BlueprintCallable)
 	void AddFirstPersonComponentAndMaterialsEntry(FName componentName, const TArray<UMaterialInterface*>& materials);
@@ -133,14 +136,14 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	FQPWeightedEquipmentMontage GetPlayedEquipMontage() const { return mPickedEquipMontage; }
-	/** Tags by which montages can be filtered. */
+	/** Returns the tags by which the montages of this equipment can be filtered. */
 	UFUNCTION(BlueprintNativeEvent)
 	TArray<FString> GetAvailableMontageTags() const;
 	virtual TArray<FString> GetAvailableMontageTags_Implementation() const;
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** Returns the arm pose for what the wearer holds in the hands. This may be other equipment than this one. */
+	/** Returns the arm pose for the equipment in the wearer's hands, which may be other equipment than this. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
 	/** Returns true if the player equips this class for the first time, and sees it in first person. */
@@ -156,7 +159,10 @@ public:
 	virtual void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	/** Called for the keys of the hotbar. Returns true if the equipment has used the key. */
 	virtual bool OnShortcutPressed(int32 shortcutIndex) { return false; }
-	/** Handles the action on this computer and on the server. Also called for players in cut scenes, who have no input. */
+	/**
+	 * Handles the action on this computer and on the server. Cut scenes also call this function, because their characters receive no input
+	 * from a person.
+	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
 	// Costs of use, and effects on the wearer
@@ -170,7 +176,7 @@ public:
 	virtual void DidNotAffordUse_Implementation();
 	const TArray<FItemAmount>& GetCostToUse() const { return mCostToUse; }
 
-	/** Server: returns the damage that is left for the wearer. */
+	/** Server: returns the part of the damage that the wearer still takes. */
 	UFUNCTION(BlueprintNativeEvent)
 	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 	virtual float AdjustDamage_Implementation(
@@ -179,20 +185,23 @@ public:
 		return damage;
 	}
 
-	/** Returns true if the player can use things while holding this. */
+	/** Returns true if the player can use objects in the world while this equipment is equipped. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanPickBestUsableActor() const;
 	virtual bool CanPickBestUsableActor_Implementation() const { return true; }
-	/** Distance in cm at which the player can use things with this equipment. Ignored if the usual distance is larger. */
+	/** Returns the distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
-	/** Return the speeds with this equipment. Called in each movement step, on the player's computer and on the server. */
+	/**
+	 * Change the usual running speed and jump speed of the wearer. Called in each movement step, on the player's computer and on the
+	 * server.
+	 */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
 
-	/** Items that the equipment can consume, if the player can choose between several. */
+	/** Appends the items that the equipment can consume, if the player can choose between several. */
 	virtual void GetSupportedConsumableTypes(TArray<TSubclassOf<UQPItemDescriptor>>& out_itemDescriptors) const {}
 	virtual TSubclassOf<UQPItemDescriptor> GetSelectedConsumableType() const { return nullptr; }
-	/** Must not be called for equipment without such items. */
+	/** Sets the item that the equipment consumes. Has to be overridden by equipment that returns items in GetSupportedConsumableTypes. */
 	virtual void SetSelectedConsumableType(TSubclassOf<UQPItemDescriptor> selectedConsumableType);
 
 	// State that is saved in the item
@@ -250,7 +259,7 @@ protected:
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;
 	/** Returns true if any open window disables the input. */
 	bool IsDisabledByWindow() const;
-	/** Subclasses add their own bindings after calling this one. */
+	/** Binds the input actions of the equipment. Subclasses call this function first, and then add their own bindings. */
 	virtual void AddEquipmentActionBindings();
 	void ClearEquipmentActionBindings();
 	/** Called for each pressed or released button. `action` is always one value, never a bit mask of several. */

@@ -19,10 +19,10 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	/** Server: replaces the boom box actor by this one, and destroys the old one. */
+	/** Server: sets the boom box actor that the player carries, and destroys the previous one. */
 	UFUNCTION(BlueprintCallable)
 	void SetBoomBoxPlayer(AQPBoomBoxPlayer* newPlayer);
-	/** Forgets the actor without destroying it. */
+	/** Called when the boom box is put down. Clears the reference to the boom box actor without destroying the actor. */
 	void ReleaseBoomBoxPlayer() { mBoomBoxPlayer = nullptr; }
 	static void TransferMontagesToNewBoomBoxPlayer(const AQPBoomBoxPlayer* oldPlayer, const AQPBoomBoxPlayer* newPlayer);
 	UFUNCTION(BlueprintPure)
@@ -45,14 +45,14 @@ private:
 	void Input_Turbobass(const FInputActionValue& actionValue);
 	void Input_ToggleMenu(const FInputActionValue& actionValue);
 	void Input_PutDown(const FInputActionValue& actionValue);
-	/** Attaches the box to this equipment. While it is not equipped, attaches the hidden box to the owner. */
+	/** Attaches the boom box actor to this equipment. If the equipment is not equipped, attaches the hidden actor to the owner. */
 	void PlacePlayer();
 	UFUNCTION()
 	void OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BoomBoxPlayer)
 	TObjectPtr<AQPBoomBoxPlayer> mBoomBoxPlayer;
-	/** Applied to the boom box actor when it is created. */
+	/** State from the item, which is applied to the boom box actor when this actor is created. */
 	UPROPERTY(Transient)
 	FQPDynamicStruct mCachedItemState;
 };

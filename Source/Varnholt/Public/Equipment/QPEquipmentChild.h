@@ -7,7 +7,7 @@
 class AQPCharacterPlayer;
 class AQPEquipment;
 
-/** Second part of some equipment, at another place of the body, for example a holster. Controlled by that equipment. */
+/** Second part of some equipment, attached to another part of the wearer's body, for example a holster. Controlled by the equipment. */
 UCLASS()
 class VARNHOLT_API AQPEquipmentChild : public AActor
 {

@@ -9,8 +9,8 @@ class UQPNoise;
 struct FWireInstance;
 
 /**
- * Grabs power wires and glides along them. The player grabs by holding the first mouse button, or by pressing the second one. Another press
- * of the second one releases the wire.
+ * Grabs power wires and glides along them. The player grabs a wire by holding the first mouse button, or by pressing the second one.
+ * Pressing the second button again releases the wire.
  *
  * The player's movement component grabs, glides and releases in its steps (QPCharacterMovementZipline.cpp), on the player's computer and on
  * the server. Other computers only show the player's movement.
@@ -28,15 +28,15 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool GetWantToGrab() const { return mWantToGrab; }
-	/** Called on the player's computer. Other computers are informed. */
+	/** Sets whether the player wants to grab a wire. Called on the player's computer, which informs the server and the other clients. */
 	UFUNCTION(BlueprintCallable)
 	void SetWantsToGrab(bool wantsToGrab);
 
 	// Called by the player's movement component only
 
-	/** Server: applies the value from the moves of a remote player. */
+	/** Server: applies the value that a remote player's computer has sent with a movement step. */
 	void OnPlayerWantsToGrab(bool wantsToGrab);
-	/** Returns the first wire ahead of the eyes that can be grabbed, or null. out_strand is its part that was hit. */
+	/** Returns the first wire ahead of the eyes that can be grabbed, or null. out_strand is the part of the wire that was hit. */
 	const AQPBuildableWire* FindWire(const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const;
 	/** Returns false if the wire is too steep. */
 	bool CanGrab(const AActor* wire, const FVector& pointA, const FVector& pointB) const;
@@ -70,7 +70,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mZiplineParticle;
-	/** Forward and upward speed of a player who jumps off. */
+	/** Forward and upward speed of a player who jumps off the wire, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineJumpLaunchVelocity = 600.f;
 	/** Sine of the steepest slope that can be grabbed. */
@@ -83,7 +83,7 @@ private:
 	float mTraceDistance = 500.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceRadius = 70.f;
-	/** Draws that area, for debugging. */
+	/** True to draw the area in which wires are searched, for debugging. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mVisualizeTraceDistance = false;
 	/** Noise while gliding, and its interval in seconds. */

@@ -54,7 +54,7 @@ private:
 	float mFilterCountdown = 0.f;
 	UPROPERTY(ReplicatedUsing = PostProcessEnabled_OnRep)
 	bool mPostProcessEnabled = false;
-	/** Seconds left. */
+	/** Seconds until the effect on the wearer's screen is hidden. */
 	float mPostProcessTimeLeft = 0.f;
 	/** Damage that was absorbed since the last frame. */
 	float mAbsorbedDamage = 0.f;

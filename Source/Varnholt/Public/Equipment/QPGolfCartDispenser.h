@@ -11,7 +11,7 @@ enum class EGolfCartPlacementError : uint8
 	ERROR_Clearance = 1
 };
 
-/** Places a small vehicle in front of the player. Each costs one item. */
+/** Places a small vehicle in front of the player. Each vehicle costs one item. */
 UCLASS()
 class VARNHOLT_API AQPGolfCartDispenser : public AQPEquipment
 {
@@ -42,7 +42,7 @@ protected:
 	TSubclassOf<AActor> mGolfCartClass;
 
 private:
-	/** Finds the location that the player looks at. It may be in the air. */
+	/** Finds the location that the player looks at. The location may be in the air. */
 	bool TraceForPlacementLocation(FVector& out_location, FRotator& out_rotation) const;
 	bool HasRoom(const FVector& location, const FRotator& rotation) const;
 };

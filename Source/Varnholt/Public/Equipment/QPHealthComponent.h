@@ -33,7 +33,7 @@ struct FQPWound
 	float Damage = 0.f;
 	UPROPERTY()
 	TSubclassOf<UDamageType> DamageType;
-	/** Null on computers that do not have the controller. */
+	/** Null on the computers of other players, which do not have this controller. */
 	UPROPERTY()
 	TObjectPtr<AController> InstigatedBy;
 	UPROPERTY()
@@ -49,8 +49,8 @@ struct FQPWound
 /**
  * Health of an actor. Receives the actor's damage, and reports it on the server and all clients.
  *
- * Damage first goes through the listeners and modifiers. Only the server changes health. Dead actors take no damage until their health is
- * reset.
+ * Listeners and modifiers can change the damage before it is applied. Only the server changes health. Dead actors take no damage until
+ * their health is reset.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPHealthComponent : public UActorComponent, public IQPSaveInterface
@@ -82,7 +82,7 @@ public:
 	void Kill();
 	UFUNCTION(BlueprintCallable)
 	void ResetHealth();
-	/** Ends the death with a part of the maximum health (mRespawnHealthFactor). */
+	/** Makes a dead owner alive again, with a part of the maximum health (mRespawnHealthFactor). */
 	UFUNCTION(BlueprintCallable)
 	void ResetHealthFromDeath();
 	/** Does nothing if the owner is dead. */

@@ -6,7 +6,7 @@
 class UAkComponent;
 
 /**
- * Throws a hook in the direction of the view, and pulls the player there. The second mouse button releases it.
+ * Throws a hook in the direction of the view, and pulls the player to the hook. The second mouse button releases the hook.
  *
  * The player's movement component throws and pulls in its steps (QPCharacterMovementTools.cpp), on the player's computer and on the server.
  */
@@ -22,7 +22,7 @@ public:
 	void DisableEquipment() override { WireDetach(); }
 	void Tick(float dt) override;
 
-	/** Called when the local player presses a key. The movement component handles it in its next step. */
+	/** Called when the local player presses the key. The movement component throws the hook in its next step. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed() { mWantsHook = mThrowsAnew = true; }
 	UFUNCTION(BlueprintCallable)
@@ -32,7 +32,7 @@ public:
 
 	// Called by the player's movement component only
 
-	/** Returns true if the hook should hold in the next step. Returns false for one step between two throws. */
+	/** Returns true if the hook should be thrown, or stay attached, in the next step. Returns false for one step between two throws. */
 	bool ShouldHold(bool wasHolding);
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }
@@ -45,7 +45,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OwnerLanded(const FHitResult& hit);
 
-	/** Lets the sound come from ahead while the hook pulls the player. */
+	/** Places the source of the sound in front of the player while the hook pulls the player. */
 	UFUNCTION(BlueprintCallable)
 	void MoveAudioSourceInFrontOfPlayer();
 	UFUNCTION(BlueprintCallable)

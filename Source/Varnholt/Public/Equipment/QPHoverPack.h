@@ -13,7 +13,7 @@ enum class EHoverPackMode : uint8
 {
 	HPM_Inactive,
 	HPM_Hover,
-	/** Slows a fall without power, while the reserve lasts. */
+	/** Without power, the player falls slowly until the reserve of the pack is empty. */
 	HPM_HoverSlowFall
 };
 
@@ -101,12 +101,16 @@ public:
 	float GetMaxDistanceFromCurrentConnection() const { return mPowerConnectionSearchRadius; }
 	UFUNCTION(BlueprintPure)
 	FVector GetCurrentConnectionLocation() const;
-	// Without a connection, the distance is the search radius and the height is 0
+	// Distance and height relative to the connected power connection, in cm. Without a connection, the distance is the search radius and
+	// the height is 0
 	UFUNCTION(BlueprintPure)
 	float GetDistanceFromCurrentConnection() const;
 	UFUNCTION(BlueprintPure)
 	float GetHeightAboveCurrentConnection() const;
-	/** From 0 to 1. 1 at the edge of the range, and without a connection. */
+	/**
+	 * Returns the squared distance from the power connection, divided by the squared range. 1 at the edge of the range, and without a
+	 * connection.
+	 */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDistanceFromConnection() const;
 	UFUNCTION(BlueprintPure)
@@ -161,20 +165,20 @@ private:
 	float mHoverSpeed = 800.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverAccelerationSpeed = 2000.f;
-	/** Factor for speed and acceleration. */
+	/** Factor for speed and acceleration while the player sprints. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverSprintMultiplier = 2.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mHoverFriction = 0.99f;
-	/** Seconds after a jump for which the jump key has to be held. */
+	/** Seconds for which the player has to hold the jump key after a jump to start hovering. */
 	UPROPERTY(EditDefaultsOnly)
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
 	float mFallSpeedLimitWhenPowered = 300.f;
-	/** Largest distance of a power connection, horizontally and vertically, in cm. */
+	/** Largest horizontal and vertical distance at which the pack finds a power connection, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchRadius = 3000.f;
-	/** Seconds between two searches. */
+	/** Seconds between two searches for the nearest power connection. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchTickRate = 0.1f;
 	/** Seconds out of range after which the pack disconnects. */
@@ -214,7 +218,7 @@ private:
 	FVector mCurrentConnectionLocation = FVector::ZeroVector;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPBuildableRailroadTrack> mCurrentRailroadTrack;
-	/** True if the player was hovering. Continues as soon as there is power. */
+	/** True if the player was hovering when the game was saved. The player then hovers again as soon as the pack has power. */
 	UPROPERTY(SaveGame)
 	bool mShouldAutomaticallyHoverWhenConnected = false;
 

@@ -35,10 +35,10 @@ public:
 	float mFuelRegenRate = 0.5f;
 	UPROPERTY(EditAnywhere)
 	float mFuelConsumeRate = 0.2f;
-	/** Seconds without thrust after the tank was empty. */
+	/** Seconds after the tank has become empty in which the pack cannot thrust. */
 	UPROPERTY(EditAnywhere)
 	float mThrustCooldownDefault = 0.4f;
-	/** Share of the tank that one refill gives. The tank is only filled up to this share. */
+	/** Share of the tank that one fuel item fills. The pack only refills while the tank contains less than this share. */
 	UPROPERTY(EditAnywhere)
 	float mFuelWorth = 0.5f;
 	/** Factor for mFuelRegenRate and mFuelConsumeRate. */
@@ -58,7 +58,7 @@ struct VARNHOLT_API FQPJetPackItemState
 
 	UPROPERTY(SaveGame)
 	float CurrentFuel = 0.f;
-	/** Fuel that was paid for, but is not in the tank yet. */
+	/** Fuel from a consumed fuel item that is not in the tank yet. */
 	UPROPERTY(SaveGame)
 	float PendingRefuel = 0.f;
 	UPROPERTY(SaveGame)
@@ -68,7 +68,7 @@ struct VARNHOLT_API FQPJetPackItemState
 };
 
 /**
- * Lifts the player who holds the jump key in the air. Refilled on the ground with fuel from the inventory.
+ * Lifts a player who is in the air and holds the jump key. Refilled on the ground with fuel from the inventory.
  *
  * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's computer and on
  * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.
@@ -100,7 +100,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsThrusting() const { return mIsThrusting; }
-	/** From 0 to 1. */
+	/** Fill level of the tank, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFuel() const { return mCurrentFuel; }
 	UFUNCTION(BlueprintPure)
@@ -135,7 +135,7 @@ private:
 	const UQPJetPackFuelParameters* GetFuelParameters(int32 fuelType) const;
 	UQPInventoryComponent* GetWearersInventory() const;
 	void SetSelectedFuelType(int32 fuelType);
-	/** Returns the selected type if the inventory contains it, otherwise the first one that it contains. */
+	/** Returns the selected fuel type if the inventory contains it, otherwise the first allowed fuel type that the inventory contains. */
 	int32 FindPreferredFuelTypeFromInventory() const;
 	void UpdateCurrentFuelType(bool force);
 	void UpdateCurrentFuelAmount();

@@ -7,7 +7,7 @@
 class AQPPlayerController;
 class UGameInstance;
 
-/** Controls the music of the game by what happens to the local player. Exists as long as the game instance. */
+/** Selects the music of the game according to what happens to the local player. Exists as long as the game instance. */
 UCLASS(Config = Game)
 class VARNHOLT_API UQPMusicManager : public UObject
 {
@@ -15,7 +15,7 @@ class VARNHOLT_API UQPMusicManager : public UObject
 public:
 	/** Creates an object of the configured class. */
 	static UQPMusicManager* CreateMusicManager(UGameInstance* gameInstance);
-	/** Null without a game instance. */
+	/** Returns the music manager of the game instance. Null if the world has no game instance. */
 	static UQPMusicManager* Get(const UObject* worldContext);
 
 	/** Called when a player begins to play on this computer. */

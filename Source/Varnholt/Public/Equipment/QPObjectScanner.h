@@ -51,7 +51,7 @@ public:
 
 	// Selected type. Called on the player's computer, which asks the server
 
-	/** Appends all types that are not in the array yet. */
+	/** Appends all types that players can search for, except those that the array already contains. */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableScannableDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors) const;
 	UFUNCTION(BlueprintPure)
@@ -62,7 +62,7 @@ public:
 	void SetScannableDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	UFUNCTION(BlueprintCallable)
 	void EquipDefaultScannableResource();
-	/** Returns false if there is no other type. */
+	/** Selects the next type. Returns false if there is no other type. */
 	UFUNCTION(BlueprintCallable)
 	bool CycleForward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Forward); }
 	UFUNCTION(BlueprintCallable)
@@ -109,7 +109,7 @@ protected:
 	float mBeepDelayMin = 0.2f;
 	UPROPERTY(EditDefaultsOnly)
 	float mDetectionRange = 500.f;
-	/** Seconds between two searches. */
+	/** Seconds between two searches for the nearest object. */
 	UPROPERTY(EditDefaultsOnly)
 	float mUpdateClosestObjectTime = 2.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -121,7 +121,7 @@ protected:
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mClosestObjectInScanRange = false;
-	/** From 0 to 1. 1 at the edge of the range and beyond. */
+	/** Distance as a fraction of the range. 1 at the edge of the range and beyond. */
 	UPROPERTY(BlueprintReadOnly)
 	float mNormalizedDistanceToClosestObject = 0.f;
 	/** Angle between the view and the direction to the object, in degrees. */
@@ -159,7 +159,7 @@ private:
 	TObjectPtr<UMaterialInstanceDynamic> mScreenMaterialInstance;
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvasRenderTarget2D> mScreenCanvasRenderTarget2D;
-	/** Server: seconds left. */
+	/** Server: seconds until the next beep, and until the next search for the nearest object. */
 	float mBeepTimer = 0.f;
 	float mUpdateClosestObjectTimer = 0.f;
 	float mNextBeepDelay = 0.f;

@@ -13,7 +13,10 @@ public:
 	/** The parachute only opens if the vertical speed is below this value. */
 	UPROPERTY(EditAnywhere)
 	float mMinimumVelocityForDeploy = -1500.f;
-	/** Largest falling speed: a share of the usual one, plus a share of the horizontal speed. */
+	/**
+	 * Maximum falling speed: the usual maximum times mTerminalVelocityMultiplier, plus the horizontal speed times
+	 * mLateralToTerminalConversionRatio.
+	 */
 	UPROPERTY(EditAnywhere)
 	float mTerminalVelocityMultiplier = 0.33f;
 	UPROPERTY(EditAnywhere)
@@ -33,7 +36,8 @@ public:
 /**
  * Opens when the player holds the jump key while falling fast. Closes with the crouch key, or on the ground.
  *
- * The player's movement component decides both in its steps (QPCharacterMovementFlight.cpp), on the server and all clients.
+ * The player's movement component opens and closes the parachute in its steps (QPCharacterMovementFlight.cpp), on the server and all
+ * clients.
  */
 UCLASS()
 class VARNHOLT_API AQPParachute : public AQPEquipment

@@ -7,10 +7,11 @@ class AQPResourceNode;
 struct FOverlapResult;
 
 /**
- * Tool for mining a resource node by hand. Using a node equips it.
+ * Tool for mining a resource node by hand. Using a node equips the tool.
  *
- * The player's computer and the server track the mining separately: the first one by what the player looks at, the second one by what is in
- * reach. The animation reports the end of each cycle. The server then gives the resources, if enough time has passed there, too.
+ * The player's computer and the server track the mining separately. The player's computer mines the node that the player looks at. The
+ * server only checks that the node is within reach. The mining animation on the player's computer reports the end of each cycle. The server
+ * then gives the player the resources, unless the report comes sooner than a cycle can end.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceMiner : public AQPEquipment
@@ -91,7 +92,7 @@ private:
 	UFUNCTION()
 	void OnRep_ActiveResourceNode(AQPResourceNode* previousNode);
 
-	/** Node that would be mined now. */
+	/** Node that the player would start to mine by pressing the key. */
 	UPROPERTY()
 	TObjectPtr<AQPResourceNode> mPendingResourceNode;
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
@@ -99,9 +100,12 @@ private:
 	bool mWantsToMine = false;
 	/** Client: true if the end of this cycle was already reported. Server: true if the resources of this cycle were already given. */
 	bool mCycleCompletionReported = false;
-	/** True if a cycle has passed without a report. The server then accepts one more report than its clock allows. */
+	/**
+	 * True if a cycle has ended without a report from the player's computer. The server then accepts one additional report in a later
+	 * cycle.
+	 */
 	bool mIsReportOverdue = false;
-	/** True while the player's computer waits for the server to decide about the equipped tool. */
+	/** True while the player's computer waits for the server to start the mining or to unequip the tool. */
 	bool mAwaitsServer = false;
 	/** World time of the last press of the key, in seconds. 0 while there is no request for mining. */
 	float mLastPressTime = 0.f;

@@ -21,7 +21,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FMaterialAndSlotName> mSuitMeshMaterials;
-	/** Materials of the wearer that were replaced. */
+	/** Materials of the wearer's body that the suit has replaced. */
 	UPROPERTY(Transient)
 	TArray<FMaterialAndSlotName> mSwappedOutMeshMaterials;
 };

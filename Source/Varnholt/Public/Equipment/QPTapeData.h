@@ -59,7 +59,7 @@ protected:
 	/** Texture of the tape itself. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UTexture2D> mTapeTexture;
-	/** In playing order. */
+	/** Songs in the order in which they are played. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FSongData> mPlaylist;
 

@@ -99,7 +99,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
 		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
-	/** Squared distance to the closest viewpoint of a player; 2^86 if there are no players. */
+	/** Returns the squared distance to the closest viewpoint of a player, or 2^86 if there are no players. */
 	UFUNCTION(BlueprintPure)
 	static float FindClosestPlayerSq(AActor* source);
 	UFUNCTION(BlueprintPure)
@@ -152,7 +152,7 @@ public:
 	/** Converts a short map name to the path of its world. */
 	static bool TryConvertShortMapNameToTopLevelAssetPath(const FString& shortMapName, FTopLevelAssetPath& out_path);
 
-	// Saves as objects, for UI lists
+	// Conversion of save headers to objects, because the entries of UI lists have to be objects
 
 	UFUNCTION(BlueprintPure)
 	static UObject* Conv_SaveHeaderToObject(const FSaveHeader& saveHeader);
@@ -169,7 +169,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsWithinDistance(
 		UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance);
-	/** Supports both kinds of particle systems. The component destroys itself when the effect has ended. */
+	/** Spawns an effect from either kind of particle system. The component destroys itself when the effect has ended. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
@@ -207,7 +207,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void AddPopupWithContent(APlayerController* controller, FText Title, FText Body, const FPopupClosed& CloseDelegate,
 		UQPPopupWidgetContent* Content, EPopupId PopupID, UObject* popupInstigator, bool restoreFocusOnClose);
-	/** Removes pending popups. */
+	/** Removes pending popups of this class. A popup that is open stays open. */
 	UFUNCTION(BlueprintCallable)
 	static void ClearPopupQueueOfClass(APlayerController* controller, TSubclassOf<UUserWidget> widgetClass);
 	/** Removes pending popups with content of this class, and closes the open popup if it has such content. */
@@ -247,7 +247,7 @@ public:
 	static UWidget* GetNextChild(UWidget* widget);
 	UFUNCTION(BlueprintPure)
 	static UWidget* GetPreviousChild(UWidget* widget);
-	/** If the child is a user widget, it returns to the pool of the HUD. */
+	/** Removes the child with this index from the panel. A user widget returns to the widget pool of the HUD. */
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseChildFromPanel(AQPHUD* hud, UPanelWidget* panelWidget, int32 index);
 	UFUNCTION(BlueprintCallable)
@@ -282,7 +282,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestWidget(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
-	/** Searches only the visible children of a panel. */
+	/** Finds the nearest visible child of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
 	/**
@@ -312,7 +312,7 @@ public:
 	static void SimulateKeyDownEvent(FKeyEvent keyEvent);
 	UFUNCTION(BlueprintCallable)
 	static void SimulateKeyUpEvent(FKeyEvent keyEvent);
-	/** Scrolls two ticks later, when the positions of new children are known. */
+	/** Scrolls to the end two ticks later, because the positions of new children are not known before. */
 	UFUNCTION(BlueprintCallable)
 	static void ScrollToEndAfterTwoTicks(UScrollBox* scrollBox);
 
@@ -343,11 +343,12 @@ public:
 	static void AddTrainToSignificanceManager(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
 	static void AddPipelineToSignificanceManager(UObject* worldContext, UObject* object);
-	/** The distance is used for objects that have no range of their own. */
+	/** desiredDistance is the range within which a player makes the object significant. Ignored if the object has a range of its own. */
 	UFUNCTION(BlueprintCallable)
 	static void AddGainSignificanceObjectToSignificanceManager(UObject* worldContext, UObject* object, float desiredDistance);
 
-	// All of these functions do the same. They do not notify the object that it has lost significance
+	// Removing objects from the significance manager. All of these functions do the same. They do not notify the object that it has lost
+	// significance
 
 	UFUNCTION(BlueprintCallable)
 	static void RemoveFromSignificanceManagerGeneric(UObject* worldContext, UObject* object);
@@ -439,7 +440,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetMaterialCustomizationBuildableMap(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass,
 		TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& out_buildableMap);
-	/** Searches only materials that the players have unlocked. */
+	/** Finds the material of a building class among the materials that players have unlocked. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetMaterialDescriptorForBuildableClass(
 		UObject* worldContext, TSubclassOf<AQPBuildable> buildableClass);
@@ -545,7 +546,7 @@ public:
 	static bool EqualEqual_FMapMarkerFMapMarker(const FMapMarker& mapMarkerA, const FMapMarker& mapMarkerB);
 	UFUNCTION(BlueprintPure)
 	static FString Conv_IntToString(int64 number);
-	/** Drops the fraction of the frame. */
+	/** Returns the number of the frame without its fraction. */
 	UFUNCTION(BlueprintPure)
 	static int32 Conv_FrameTimeToInt(const FFrameTime& time);
 	UFUNCTION(BlueprintPure)
@@ -562,12 +563,12 @@ public:
 	/** For example "01:02:05". The hours can be greater than 23. */
 	UFUNCTION(BlueprintPure)
 	static FString SecondsToTimeString(float inSeconds);
-	/** Ignores heights, as on a map. */
+	/** Returns true if the two segments cross on a map, where their heights do not matter. */
 	UFUNCTION(BlueprintPure)
 	static bool SegmentIntersection(FVector SegmentBeginA, FVector SegmentEndA, FVector SegmentBeginB, FVector SegmentEndB);
 	UFUNCTION(BlueprintPure)
 	static bool VolumeEncompassesPoint(AVolume* volume, FVector inPoint, float& outDistanceToPoint, float sphereRadius);
-	/** Ignores case. */
+	/** Sorts the strings alphabetically. Ignores case. */
 	UFUNCTION(BlueprintCallable)
 	static void SortStrings(UPARAM(ref) TArray<FString>& strings, bool sortAscending);
 	/** Evaluates what players type into a number field. Returns false and does not change out_value if it is not a valid expression. */

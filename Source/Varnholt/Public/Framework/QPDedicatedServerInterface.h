@@ -37,7 +37,7 @@ class VARNHOLT_API IQPDedicatedServerInterface
 public:
 	/** Returns true if this module has started the game itself. Otherwise, the game starts as usual, with its first map. */
 	virtual bool HandleStartGameInstance() = 0;
-	/** Never returns null. */
+	/** Creates the extension of this game mode. Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
 	/** Creates the sequence that starts a game on the server. The save system starts this sequence. Null if there is none. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;

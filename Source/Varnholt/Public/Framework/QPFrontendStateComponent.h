@@ -46,7 +46,7 @@ private:
 	/** Latest login sequence. Older sequences may still run, but are ignored. */
 	UPROPERTY(Transient)
 	TObjectPtr<UOnlineAsyncOperation> mAuthenticationSequence;
-	/** Null if there is no open question. */
+	/** Model of the popup that asks the player for an online mode. Null while this popup is closed. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPNetlaceModeModel> mNetlaceModeModel;
 	TOptional<TPromise<ENetlaceMode>> mPendingNetlaceMode;

@@ -67,7 +67,7 @@ struct VARNHOLT_API FQPModPackage
 {
 	GENERATED_BODY()
 
-	/** Root path of its content, in the form "/Name/". */
+	/** Root path of the package's content, in the form "/Name/". */
 	UPROPERTY(BlueprintReadOnly)
 	FName ModPath;
 	UPROPERTY(BlueprintReadOnly)
@@ -197,7 +197,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetHasSeenAlphaInfoScreen();
 
-	/** Created on the first call. Null if no class is set for it. */
+	/** Returns the widget of the debug overlay, and creates it on the first call. Null if no widget class is set. */
 	UQPDebugOverlayWidget* GetDebugOverlayWidget();
 
 	/** Called in the next tick after the UI focus has moved. */

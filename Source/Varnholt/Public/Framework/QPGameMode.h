@@ -33,7 +33,7 @@ struct FGameModeLoadData
 
 	/** Reason why the new world cannot be played, for the log. Empty if there is no problem. */
 	FString Failure;
-	/** Message for players with the same reason. */
+	/** Error message that tells players the reason in Failure. */
 	TSubclassOf<UQPErrorMessage> FailureMessage;
 };
 
@@ -115,7 +115,7 @@ public:
 	UFUNCTION(Exec)
 	void TriggerBundledWorldSave(const FString& saveName);
 
-	/** Logs the id by which others can find the session. */
+	/** Logs the ID by which other players can find the session. */
 	UFUNCTION(Exec)
 	void PrintSessionId();
 	UFUNCTION(Exec)
@@ -223,7 +223,7 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Index of the next notification. Counts down, because the notification with the longest lead time is the last one. */
+	/** Index of the next warning before a restart. Counts down, because the longest warning time has the highest index. */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

@@ -11,7 +11,7 @@ class VARNHOLT_API UQPGameModeStatics : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** None if the game chooses the area. */
+	/** Returns the area in which players start. None if the game chooses the area. */
 	UFUNCTION(BlueprintPure)
 	static FName GetStartingAreaNameFromOptions(const TMap<FString, FString>& options);
 	UFUNCTION(BlueprintPure)

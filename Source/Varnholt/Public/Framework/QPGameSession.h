@@ -33,10 +33,10 @@ public:
 
 	/**
 	 * Runs a console command of a remote admin on the server, and returns its output. Admins may only use the commands in the
-	 * configuration, because others could write files, control the host's character or revoke rights. The host may use any command.
+	 * configuration, because other commands could write files, control the host's character or revoke rights. The host may use any command.
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
-	/** True while a command of a remote admin is running. Commands that can do more than an admin may should check it. */
+	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */
 	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
 	/** Admin whose command is running, for commands that answer later. Null for the host. */
 	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }

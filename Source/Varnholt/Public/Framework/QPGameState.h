@@ -179,10 +179,10 @@ public:
 	void AddUniqueVisistedMapArea(TSubclassOf<UQPMapArea> mapArea);
 	UFUNCTION(BlueprintCallable)
 	bool IsMapAreaVisisted(TSubclassOf<UQPMapArea> inArea) const { return mVisitedMapAreas.Contains(inArea); }
-	/** Appends to the array. */
+	/** Appends the map areas that players have visited. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisitedMapAreas(TArray<TSubclassOf<UQPMapArea>>& out_areas) const { out_areas.Append(mVisitedMapAreas); }
-	/** Records the item, if its class requires this. */
+	/** Records that players have picked up an item of this class, if the class requires such a record. */
 	void ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION(BlueprintPure)
 	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -209,14 +209,15 @@ public:
 	void SetSessionName(const FString& name);
 	UFUNCTION(BlueprintPure)
 	FString GetSessionName() const { return mReplicatedSessionName; }
-	/** In seconds, including the time before the last load. */
+	/** Returns the play time of the session in seconds, including the time before the last load. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalPlayDuration() const;
 	UFUNCTION(BlueprintPure)
 	FDateTime GetServerLocalDateTime() const;
 
 	/**
-	 * Server only. Changes the to-do list that all players share, and sends it to them. In spite of its name, this is not a remote call.
+	 * Server only. Changes the to-do list that all players share, and sends the list to the players. In spite of its name, this function is
+	 * not a remote call.
 	 */
 	void Server_SetPublicTodoList(const FString& newTodoList);
 	/** Stores the list that the server has sent. */
@@ -237,7 +238,7 @@ public:
 	void SetCheatNoFuel(bool noFuel);
 	UFUNCTION(BlueprintPure)
 	bool GetCheatNoFuel() const { return mCheatNoFuel; }
-	/** Cannot be undone. On a client, sends a request to the server. */
+	/** Enables creative mode, which cannot be disabled again. On a client, sends a request to the server. */
 	UFUNCTION(BlueprintCallable)
 	void SetCreativeModeEnabled();
 	UFUNCTION(BlueprintPure)
@@ -258,13 +259,16 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerColorPresetAtIndex(int32 index);
 
-	/** Server only. Sets the colors of buildings, once. To change a slot later, call the next function. */
+	/**
+	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. Server_SetBuildingColorDataForSlot changes a
+	 * slot later.
+	 */
 	void SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBuildingColorDataForSlot(uint8 slotIdx, FFactoryCustomizationColorSlot colorData);
 	/** For a slot that does not exist, returns black and logs a warning. */
 	FFactoryCustomizationColorSlot GetBuildingColorDataForSlot(uint8 slot) const;
-	/** For a slot that does not exist, returns the color of the last one. */
+	/** Return the colors of the slot. If the slot does not exist, return the colors of the last slot. */
 	FLinearColor GetBuildingColorPrimary_Linear(uint8 slot) const { return FindColorSlot(slot).PrimaryColor; }
 	FLinearColor GetBuildingColorSecondary_Linear(uint8 slot) const { return FindColorSlot(slot).SecondaryColor; }
 	UFUNCTION(Server, Reliable, BlueprintCallable)
@@ -432,7 +436,7 @@ private:
 	int32 mPlayDurationWhenLoaded = 0;
 	UPROPERTY(Replicated)
 	int64 mServerLocalDateTimeTicksAtInit = 0;
-	/** Replicated only once. Later changes are sent by remote calls. */
+	/** Replicated only when a client joins. Later changes are sent by remote calls. */
 	UPROPERTY(SaveGame, Replicated)
 	FString mPublicTodoList;
 	UPROPERTY(SaveGame, Replicated)
@@ -460,7 +464,7 @@ private:
 	TArray<FGlobalColorPreset> mPlayerGlobalColorPresets;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	TArray<FSwatchGroupData> mSwatchGroupDatum;
-	/** Used for groups whose entry is missing or not valid in a save. */
+	/** Swatches for groups whose saved entry is missing or not valid. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FSwatchGroupData> mSwatchGroupFallbackDatum;
 	/** Schematic that allows players to paint. */

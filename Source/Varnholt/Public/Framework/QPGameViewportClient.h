@@ -4,8 +4,8 @@
 #include "QPGameViewportClient.generated.h"
 
 /**
- * Viewport of the game. Updates the significance manager with the position of the player. If no widget has the focus, a navigation key
- * gives it to the first widget that accepts it.
+ * Viewport of the game. Updates the significance manager with the position of the player. If no widget has the focus and the player presses
+ * a navigation key, gives the focus to the first widget that accepts it.
  */
 UCLASS()
 class VARNHOLT_API UQPGameViewportClient : public UGameViewportClient

@@ -5,7 +5,7 @@
 class UGameplayTagsManager;
 
 /**
- * Gameplay tags of input actions and onboarding steps. Settings use them to find the assets.
+ * Gameplay tags of input actions and onboarding steps. Settings refer to the assets of these actions and steps by their tags.
  *
  * All tags are empty until InitializeNativeTags() was called. Settings that use the tags call it in their constructors.
  */

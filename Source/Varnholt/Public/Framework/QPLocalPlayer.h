@@ -58,7 +58,7 @@ public:
 	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
-	/** Saves the game, and then reports an error that may end it. */
+	/** Saves the game, and then reports the error, which may end the game. */
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
 	/** Identity by which a server finds the character and items that this player had left there. */
 	FClientIdentityInfo GetClientIdentity() const;

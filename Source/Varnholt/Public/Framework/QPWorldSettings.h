@@ -54,7 +54,7 @@ public:
 	float GetStartingTimeOfDay() const { return mStartTimeOfDay; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetLevelStartedAkEvent() const { return mLevelStartedEvent; }
-	/** Used where no biome defines the fog. */
+	/** Fog that is used where no biome defines the fog. */
 	const FExponentialFogSettings& GetDefaultHeightFogSettings() const { return mDefaultHeightFogSettings; }
 	AQPMinimapCaptureActor* GetMinimapCaptureActor() const { return mMinimapCaptureActor; }
 	// These functions return null while the part of the level that contains the actor is not loaded.

@@ -5,8 +5,8 @@
 #include "PersistentGlobalIconId.generated.h"
 
 /**
- * Refers to an icon by its library and its ID in that library. Unlike the icon IDs of one world, it also fits other worlds, so blueprint
- * files use it.
+ * Refers to an icon by its library and its ID in that library. Blueprint files use this reference because it is valid in all worlds. Other
+ * icon IDs are only valid in one world.
  */
 USTRUCT(BlueprintType)
 struct FPersistentGlobalIconId

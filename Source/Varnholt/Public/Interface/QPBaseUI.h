@@ -11,8 +11,8 @@ class UQPPopupWidgetContent;
 /**
  * Base class of the root widget, in menus and in the game.
  *
- * Shows popups one at a time, oldest first. UQPBlueprintFunctionLibrary::AddPopup and similar functions reach it through the HUD. The
- * widget's Blueprint creates the popup widgets, and closes them with SetPopup(null).
+ * Shows popups one at a time, oldest first. UQPBlueprintFunctionLibrary::AddPopup and similar functions find this widget through the HUD.
+ * The widget's Blueprint creates the popup widgets, and closes them with SetPopup(null).
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPBaseUI : public UUserWidget

@@ -41,13 +41,13 @@ struct VARNHOLT_API FQPButtonHintDescription
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 };
 
-/** Hints whose keys are pressed together with the same second key. */
+/** Hints whose keys are pressed together with the same combo key. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPKeyHintGroup
 {
 	GENERATED_BODY()
 
-	/** The second key. Invalid if the keys of this group are pressed alone. */
+	/** The combo key, which is held while another key is pressed. Invalid if the keys of this group are pressed alone. */
 	UPROPERTY(BlueprintReadOnly)
 	FKey GroupKey;
 	UPROPERTY(BlueprintReadOnly)

@@ -52,7 +52,7 @@ public:
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ReleaseSlateResources(bool releaseChildren) override;
-	/** An open popup blocks the player's input in the same way as a window. */
+	/** Sets the open popup, which blocks the player's input in the same way as a window. */
 	void SetPopup(UQPPopupWidget* popup) override;
 
 	// Windows, shown and removed by the widget's Blueprint
@@ -71,7 +71,10 @@ public:
 
 	// Stack of open windows, oldest first
 
-	/** Called by the Blueprint when the window is on the screen. If the window does not support stacking, all others are closed first. */
+	/**
+	 * Called by the Blueprint when the window is on the screen. If the window does not support stacking, all other windows are closed
+	 * first.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
 	virtual void AddInteractWidget_Implementation(UQPInteractWidget* widgetToAdd);
@@ -158,7 +161,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnMessageFinished mOnMessageFinishedDelegate;
 
-	/** The player's character, also while it drives a vehicle. */
+	/** Returns the player's character, also while the character drives a vehicle. */
 	AQPCharacterPlayer* GetQPCharacter() const;
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowTarnexSplashWidget() const { return true; }
@@ -248,7 +251,7 @@ private:
 	/** Complaint of an interrupted speaker. Played next, before all queued messages. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPMessage> mPendingInterruptMessage;
-	/** Most important first. */
+	/** Queued messages, the most important first. */
 	UPROPERTY(Transient)
 	TArray<FQueuedMessage> mMessageQueue;
 	bool mShowInventory = false;

@@ -5,7 +5,7 @@
 
 struct FFocusEvent;
 
-/** Which widget gets the focus if there are several in the direction of navigation. */
+/** Determines which widget gets the focus if there are several in the direction of navigation. */
 UENUM(BlueprintType)
 enum class EQPGridNavigationStyle : uint8
 {
@@ -29,10 +29,10 @@ public:
 	/** Sets the widgets of the grid. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
-	/** Returns null at the edge of the grid. */
+	/** Returns the widget that follows Pivot in this direction. Null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* FindNextGridWidget(UWidget* Pivot, EUINavigation NavigationDirection) const;
-	/** Returns the next widget from the focused one. Null at the edge of the grid. */
+	/** Returns the widget that follows the focused widget in this direction. Null at the edge of the grid. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 

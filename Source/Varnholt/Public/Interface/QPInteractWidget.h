@@ -32,7 +32,7 @@ public:
 
 	// Input
 
-	/** Directs mouse and keyboard to the window, as configured below. Has to be called by the Blueprint that shows the window. */
+	/** Directs mouse and keyboard to the window, as its settings demand. Has to be called by the Blueprint that shows the window. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();
@@ -172,10 +172,10 @@ protected:
 	float mCustomTickRate = 0.f;
 	UPROPERTY(EditAnywhere)
 	bool mCallCustomTickOnConstruct = true;
-	/** True if the window opens next to others. Otherwise the others are closed first. */
+	/** True if other windows can stay open when this window opens. Otherwise they are closed first. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsStacking = false;
-	/** True if the HUD keeps one instance and shows it again. */
+	/** True if the HUD keeps the closed window, and shows the same instance when the window is opened again. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsCaching = false;
 

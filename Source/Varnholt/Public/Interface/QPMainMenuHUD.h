@@ -3,7 +3,7 @@
 #include "Interface/QPHUDBase.h"
 #include "QPMainMenuHUD.generated.h"
 
-/** The HUD of the map behind the main menu. */
+/** HUD of the main menu. */
 UCLASS()
 class VARNHOLT_API AQPMainMenuHUD : public AQPHUDBase
 {

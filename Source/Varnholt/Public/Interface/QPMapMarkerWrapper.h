@@ -6,7 +6,7 @@
 
 class AActor;
 
-/** The marker that the map marker window shows. */
+/** Passes a marker to the map marker window. A wrapper is needed because each window is opened for an object. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMapMarkerWrapper : public UObject
 {

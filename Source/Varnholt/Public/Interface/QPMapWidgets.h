@@ -37,7 +37,7 @@ public:
 	TObjectPtr<AQPMinimapCaptureActor> mMinimapCaptureActor;
 	UPROPERTY(BlueprintReadWrite)
 	bool mAddedAfterMapOpened = false;
-	/** Visibility according to the player's map filters. */
+	/** True if the player's map filters show this mark. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mFilteredVisibility = false;
 };

@@ -48,7 +48,10 @@ public:
 	static void ShowOutlineFor(AQPCharacterPlayer* character, AActor* actor, EOutlineColor color);
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
-	/** The first call for an actor also creates proxies for its instanced meshes, if createDefaultProxies is true. */
+	/**
+	 * Shows an outline around the actor. If createDefaultProxies is true, the first call for an actor also creates proxies for its
+	 * instanced meshes.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(
 		AActor* actorToOutline, EOutlineColor color, bool createDefaultProxies = true, bool onlyHighlightProxies = false);

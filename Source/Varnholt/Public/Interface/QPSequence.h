@@ -91,7 +91,7 @@ struct FQPSequenceFloatTrack : public FQPSequenceTrack
 /**
  * A camera path: location, rotation and field of view at certain times, with linear interpolation in between.
  *
- * Playback moves the pawn and the view of a player. The pawn is hidden meanwhile.
+ * Playback moves the pawn and the view of a player. The pawn is hidden during playback.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPSequence
@@ -134,7 +134,7 @@ struct VARNHOLT_API FQPSequence
 	FFrameTime SequenceStart;
 	UPROPERTY(SaveGame)
 	FFrameTime SequenceEnd = FFrameTime(150);
-	/** Player who started playback, and the pawn at that time. */
+	/** Pawn that playback moves, and the player who controlled it when playback started. */
 	UPROPERTY()
 	TObjectPtr<APawn> Pawn;
 	UPROPERTY()

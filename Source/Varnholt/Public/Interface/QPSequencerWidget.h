@@ -44,7 +44,9 @@ public:
 	void OnCursorMoved();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSequencerUpdated();
-	/** Implemented by the widget's Blueprint, which stores the selected nodes. */
+	/**
+	 * Deletes the nodes that the player has selected. Implemented by the widget's Blueprint, because the selection is only stored there.
+	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void DeleteSelectedNodes();
 

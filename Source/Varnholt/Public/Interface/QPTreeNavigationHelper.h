@@ -15,7 +15,7 @@ public:
 	/** Sets the widgets of the tree. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
-	/** Returns the next widget from the focused one. Null at the edge of the tree. */
+	/** Returns the widget that follows the focused widget in this direction. Null at the edge of the tree. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 

@@ -22,7 +22,7 @@ class VARNHOLT_API IQPWidgetSwitcherInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if the page stays and handles the request itself. */
+	/** Returns true if the page must stay on the screen. The page then has to handle the request itself. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool OverrideSwitching(UWidget* buttonWidget);
 	virtual bool OverrideSwitching_Implementation(UWidget* buttonWidget) { return false; }
@@ -40,7 +40,7 @@ class VARNHOLT_API UQPWidgetSwitcher : public UWidgetSwitcher
 	GENERATED_BODY()
 public:
 	void SetActiveWidgetIndex(int32 Index) override;
-	/** Null fades out the whole switcher. */
+	/** Requests another page. Null fades out the whole switcher. */
 	void SetActiveWidget(UWidget* Widget) override;
 	void RemoveFromParent() override;
 	void ReleaseSlateResources(bool releaseChildren) override;
@@ -76,7 +76,7 @@ private:
 	FTimerManager* GetTimers() const;
 	void ClearTimer(FTimerHandle& timer) const;
 
-	/** Duration in seconds. */
+	/** Seconds in which the switcher fades out. */
 	UPROPERTY(EditAnywhere)
 	float mFadeOutTime = 0.25f;
 	float mFadeStartTime = 0.f;

@@ -27,7 +27,9 @@ public:
 	void OnAttachedBuildableDismantled(const AQPBuildable* buildable);
 	/** Called when another building has replaced the attached one. `connection` is the end of the new building. */
 	void OnAttachedBuildableReplaced(const AQPBuildable* buildable, UQPConnectionComponent* connection);
-	/** Returns false if both ends are taken. Otherwise sets the direction of the free end, or zero if both are free. */
+	/**
+	 * Returns false if both ends are occupied. Otherwise, out_direction is the direction of the free end, or zero if both ends are free.
+	 */
 	bool GetValidAttachDirection(FVector& out_direction) const;
 	UQPConnectionComponent* GetBottomSnappedConnection() const { return mBottomSnappedConnection; }
 	UQPConnectionComponent* GetTopSnappedConnection() const { return mTopSnappedConnection; }

@@ -77,7 +77,7 @@ private:
 
 	UPROPERTY(VisibleInstanceOnly, SaveGame, Replicated)
 	float mSnappedBuildingThickness = 0;
-	/** From the lower cap to the upper one. */
+	/** Meshes of the hole, from the lower cap to the upper one. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPColoredInstanceMeshProxy>> mGeneratedMeshComponents;
 };

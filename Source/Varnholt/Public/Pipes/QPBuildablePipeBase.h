@@ -33,8 +33,8 @@ public:
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
-	 * Cuts a gap around the offset. Returns the parts before and behind the gap, which begin play at once. If one of them would be too
-	 * short, it returns nothing and changes nothing. Server only.
+	 * Cuts a gap into the pipe, with its center at the offset. Returns the parts before and behind the gap, which begin play at once. If
+	 * one of the parts would be too short, returns an empty array and does not change the pipe. Server only.
 	 */
 	static TArray<AQPBuildablePipeBase*> Splice(AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator);
 
@@ -53,7 +53,7 @@ public:
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentBase* GetConnection1() const { return mConnection1; }
 	virtual float FindOffsetClosestToLocation(const FVector& location) const;
-	/** In world space. */
+	/** Returns the location and the direction of the pipe at this distance from its first point, in world space. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const;
 
 	UQPConnectionComponent* GetSplineConnection0() const override;
@@ -90,7 +90,7 @@ protected:
 
 	/** Spawns a pipe of the same kind that replaces this one, or a part of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
-	/** Moves the passthrough at the given end to another pipe. */
+	/** Moves the passthrough at this end (0 or 1) to another pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** Dismantles a pipe that was replaced, together with its child actors. */

@@ -45,7 +45,7 @@ public:
 
 	FFluidBox* GetFluidBox() override { return &mFluidBox; }
 	FPipeConnections GetPipeConnections() const override { return FPipeConnections(mPipeConnections); }
-	/** In cm. 0 if nothing can be stacked on the tank. */
+	/** Height at which another tank can stand on this one, in cm. 0 if nothing can be stacked on this tank. */
 	float GetStackingHeight() const { return mStackingHeight; }
 
 	// Smoothed values, shown on server and clients, in cubic meters and cubic meters per second

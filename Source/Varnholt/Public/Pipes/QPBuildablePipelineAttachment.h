@@ -9,8 +9,8 @@ class UQPPipeConnectionComponent;
 /**
  * A building between pipes: a junction, a pump or a valve.
  *
- * When it is built on a pipe, the pipe is split, and its parts are connected to "Connection0" and "Connection1". They are merged again when
- * the attachment is dismantled.
+ * When an attachment is built on a pipe, the pipe is split, and its parts are connected to "Connection0" and "Connection1". The parts are
+ * merged again when the attachment is dismantled.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelineAttachment : public AQPBuildableFactory, public IQPFluidIntegrantInterface

@@ -25,8 +25,8 @@ struct VARNHOLT_API FQuantizedPumpIndicatorData
 };
 
 /**
- * Lifts fluid while it has power. Without any head lift it is a valve, through which fluid flows in one direction, up to a limit set by
- * players.
+ * Lifts fluid while it has power. A pump class without any head lift is a valve: fluid flows through it in one direction, up to a limit set
+ * by players.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipelinePump : public AQPBuildablePipelineAttachment
@@ -43,7 +43,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** In meters. */
+	/** Head lift of the pump, in meters. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)
@@ -54,7 +54,7 @@ public:
 	/** Flow limit of the connected pipes, in cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultFlowLimit() const { return mDefaultFlowLimit; }
-	/** Limit set by a player. Negative if there is none. */
+	/** Flow limit that a player has set. Negative if there is none. */
 	UFUNCTION(BlueprintPure)
 	float GetUserFlowLimit() const { return mUserFlowLimit; }
 	UFUNCTION(BlueprintPure)
@@ -101,7 +101,7 @@ protected:
 	float mMaxPressure = 22;
 	UPROPERTY(EditDefaultsOnly)
 	float mDesignPressure = 20;
-	/** Below this fraction of the flow, the pump counts as standby. */
+	/** Fraction of the default flow limit below which the pump counts as standby. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumFlowPercentForStandby = 0.05f;
 

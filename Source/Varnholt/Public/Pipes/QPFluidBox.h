@@ -8,10 +8,11 @@
 class UQPPipeConnectionComponent;
 
 /**
- * Fluid storage of one pipe, tank or port. Volumes are in cubic meters, heights in meters, and flows in cubic meters per second.
+ * Fluid storage of one pipe, tank or port. A port is the connection of a machine to a pipe. Volumes are in cubic meters, heights in meters,
+ * and flows in cubic meters per second.
  *
- * The owner defines the shape. The network moves fluid between the box and its neighbors, and stores here what happened in the last step.
- * No lock is needed, because networks run their steps before the factory tick.
+ * The owner defines the shape of the box. The pipe network moves fluid between the box and its neighbors, and stores the flows and
+ * pressures of the last step in the box. No lock is needed, because networks run their steps before the factory tick.
  */
 USTRUCT()
 struct VARNHOLT_API FFluidBox
@@ -19,7 +20,7 @@ struct VARNHOLT_API FFluidBox
 	GENERATED_BODY()
 public:
 	static constexpr float DEFAULT_FLOW_LIMIT = 10;
-	/** Smaller boxes make the flow oscillate. */
+	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
 	// Tuning values. They apply to all worlds of the process, and may be changed only between network steps.
@@ -37,7 +38,7 @@ public:
 	void AddContentInLiters(int32 liters) { AddContent(float(liters) * 0.001f); }
 	void RemoveContentInLiters(int32 liters) { AddContent(float(liters) * -0.001f); }
 	int32 GetContentInLiters() const { return FMath::RoundToInt(Content * 1000); }
-	/** Negative if the box contains more than its limit. */
+	/** Returns the volume that still fits into the box. Negative if the box contains more than its limit. */
 	int32 GetAvailableSpaceInLiters() const { return FMath::RoundToInt(GetFreeSpace() * 1000); }
 
 	/** Keeps the rounding error of the addition, and adds it next time. */

@@ -52,7 +52,7 @@ public:
 	/** Moves to the location at which the driver aims without building. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
-	/** Selects the recipes for the next preparation. The index wraps around at both ends. */
+	/** Selects the recipes that the next call of SetupSplineAndSupport uses. The index wraps around at both ends. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeFromIndex(int32 index);
 	UFUNCTION(BlueprintPure)
@@ -71,7 +71,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeBuilderTrail* GetTrail() const { return mTrail; }
-	/** Place behind the vehicle where the pipe ends. */
+	/** Component behind the vehicle that marks where the pipe ends. */
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetPipeSupportLocation() const { return mPipeSupportLocation; }
 
@@ -95,7 +95,7 @@ protected:
 	/** Duration of a move, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMoveTime = 3.f;
-	/** Height above the straight line in cm, by the progress of the move from 0 to 1. */
+	/** Height of the vehicle above the straight line from start to target, in cm. The input is the progress of the move, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeightCurve;
 	UPROPERTY(EditDefaultsOnly)

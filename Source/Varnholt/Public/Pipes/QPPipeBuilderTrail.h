@@ -5,7 +5,10 @@
 
 class AQPBuildablePipeline;
 
-/** Shows the pipes of a pipe builder one after the other, in the order in which they were built. They are hidden until then. */
+/**
+ * Shows the pipes of a pipe builder one after the other, in the order in which they were built. Each pipe is hidden until the effect of the
+ * previous pipe has ended.
+ */
 UCLASS()
 class VARNHOLT_API AQPPipeBuilderTrail : public AActor
 {

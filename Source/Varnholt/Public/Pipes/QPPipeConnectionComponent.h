@@ -15,7 +15,7 @@ class VARNHOLT_API UQPPipeConnectionComponent : public UQPPipeConnectionComponen
 public:
 	void BeginPlay() override;
 	void ClearConnection() override;
-	/** Returns false if the two sides carry different fluids. */
+	/** Returns false if the two connections carry different fluids. */
 	bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
@@ -25,10 +25,10 @@ public:
 	/** Piece of the network to which the connection belongs. */
 	IQPFluidIntegrantInterface* GetFluidIntegrant() const { return mFluidIntegrant; }
 	bool HasFluidIntegrant() const { return mFluidIntegrant != nullptr; }
-	/** -1 while the piece is in no network. */
+	/** ID of the pipe network. -1 while the connection belongs to no network. */
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** Inventory and slot of the owner that the port serves. */
+	/** Inventory of the owner, and slot in it, from which the port takes fluid or to which it delivers fluid. */
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }

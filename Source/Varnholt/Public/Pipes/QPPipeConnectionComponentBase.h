@@ -14,12 +14,15 @@ enum class EPipeConnectionType : uint8
 	PCT_CONSUMER,
 	/** The output of a building. */
 	PCT_PRODUCER,
-	/** Holograms snap to it, but nothing is ever connected. */
+	/** Holograms snap to this connection, but it is never connected, for example on pipe supports. */
 	PCT_SNAP_ONLY,
 	PCT_MAX UMETA(Hidden)
 };
 
-/** End of a pipe or tube, or a port of a building for one. The server connects them in pairs. */
+/**
+ * End of a pipe or tube, or the port of a building to which a pipe or tube can be connected. The server connects two of these components
+ * with each other.
+ */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionComponentBase : public UQPConnectionComponent
 {
@@ -68,11 +71,14 @@ public:
 
 	// Snapping, for previews and clients (QPPipeConnectionSnapping.cpp)
 
-	/** Returns true if the two may be connected. Otherwise may add a disqualifier to the preview, which can be null. */
+	/**
+	 * Returns true if this connection and `other` may be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
+	 * `hologram` may be null.
+	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
-	 * Returns the nearest free connection to which `searching` can snap, or a nearer one that only supports pipes. Connections of the actor
-	 * `anyDistance` may be outside the radius.
+	 * Returns the nearest free connection to which `searching` can snap. If a connection that is only for snapping (PCT_SNAP_ONLY) is
+	 * nearer, returns that one. Connections of the actor `anyDistance` may be outside the radius.
 	 */
 	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);

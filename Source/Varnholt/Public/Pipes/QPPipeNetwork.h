@@ -32,10 +32,10 @@ struct FPipeJunction
 	/** Height of the port above the bottom of each box. */
 	float PreviousPortHeight = 0;
 	float CurrentPortHeight = 0;
-	/** Kept between steps, because fluid has momentum. */
+	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** 1 if flow from the previous to the current box runs along the direction of that box, otherwise -1. */
+	/** Both are 1 or -1. 1 means that flow from the previous to the current box runs along the direction of the box. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/** True if one side is the input of a pump, whose pressure is ignored there, or of a valve, which lets no fluid flow back. */
@@ -69,7 +69,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
-	/** Also sets the ID on all pieces. */
+	/** Sets the ID of this network, also on all of its pieces. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
 	/** Fluid of the network after the next PrepareSimulation. */
@@ -93,8 +93,8 @@ public:
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**
-	 * Has to be called before pieces of another network are added. The fluid of filled pipes takes precedence over one that a machine has
-	 * only requested.
+	 * Has to be called before the pieces of another network are added to this one. If the networks have different fluids, the fluid that
+	 * fills pipes takes precedence over a fluid that a machine has only requested.
 	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
@@ -151,7 +151,7 @@ private:
 	{
 		float PreviousPressure = 0;
 		float CurrentPressure = 0;
-		/** Pressure difference that drives the fluid. 0 if a valve blocks it. */
+		/** Pressure difference that drives the fluid. 0 if a valve blocks the flow. */
 		float Pressure = 0;
 		float PressureTerm = 0;
 		float MomentumTerm = 0;

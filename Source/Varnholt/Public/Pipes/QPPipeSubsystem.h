@@ -13,9 +13,9 @@ class UQPItemDescriptor;
 /**
  * Groups connected pipes, tanks and ports into networks, and simulates their fluids.
  *
- * A piece that connects two networks merges them at once. If pieces were disconnected, the network is marked. The next tick visits all its
- * pieces, and splits the network where they are no longer connected. Then all networks run their steps in parallel on worker threads,
- * before the factory tick. Server only.
+ * A piece that connects two networks merges them at once. When pieces are disconnected, their network is marked. The next tick visits all
+ * pieces of the marked networks, and splits a network if its pieces are no longer connected. Then all networks run their steps in parallel
+ * on worker threads, before the factory tick. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -46,12 +46,12 @@ public:
 
 	// Fluids
 
-	/** Has an effect only while the network has no fluid. */
+	/** Sets the fluid of a network that has no fluid yet. Otherwise does nothing. */
 	UFUNCTION(BlueprintCallable)
 	void TrySetNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/**
-	 * Like TrySetNetworkFluidDescriptor, for factory workers. Takes effect in the next tick. Of several requests, the fluid with the
-	 * smallest name wins, so the order of the requests does not matter.
+	 * Like TrySetNetworkFluidDescriptor, for factory worker threads. Takes effect in the next tick. If there are several requests for a
+	 * network, the fluid whose path name comes first is used, so that the order of the requests does not matter.
 	 */
 	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	/** Empties the piece. The network keeps its fluid. */
@@ -114,8 +114,8 @@ private:
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * Returns the former network of the part that determines its fluid. A network with filled pipes takes precedence over one whose fluid
-	 * was only requested.
+	 * The pieces of a part may come from several networks. Returns the network whose fluid the part keeps, or null if none has a fluid. A
+	 * network with filled pipes takes precedence over a network whose fluid was only requested.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes the pieces that now belong to another network. */
@@ -132,10 +132,10 @@ private:
 	UPROPERTY()
 	TMap<int32, TObjectPtr<AQPPipeNetwork>> mNetworks;
 	int32 mIDCounter = 0;
-	/** ID of the latest traversal. Boxes store the last one that visited them. */
+	/** ID of the latest search for connected pieces. Each fluid box stores the ID of the last search that visited it. */
 	uint32 mWalk = 0;
 	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
-	/** Loaded pieces, whose networks may begin play later than they do. */
+	/** Loaded pieces. Their networks may begin play later than the pieces. */
 	TArray<TWeakObjectPtr<UObject>> mLoadedIntegrants;
 	TArray<AQPPipeNetwork*> mSimulatedNetworks;
 	UPROPERTY(Transient)

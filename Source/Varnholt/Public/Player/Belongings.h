@@ -34,7 +34,10 @@ struct FComingPlayer
 struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
-	/** Owners of the state, oldest first. Empty if only Identity owns it. A player who takes it over by name alone is added. */
+	/**
+	 * Owners of the state, oldest first. Empty if only Identity owns the state. If a player takes over the state by name alone, that player
+	 * is added.
+	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that others see at the player's character. Empty without a character. */
 	FString Name;
@@ -53,9 +56,9 @@ enum class EMeeting : uint8
 	 * borrowed the name or the state of the new one.
 	 */
 	Replaces,
-	/** The connected player is the host. The new one is refused. */
+	/** The connected player is the host. The new player is refused. */
 	IsHost,
-	/** The person already plays on another computer. The new connection is refused. */
+	/** The new player is the same person as the connected player, who plays on another computer. The new connection is refused. */
 	PlaysElsewhere,
 };
 
@@ -76,7 +79,7 @@ struct FBelongings
 	bool IsNameBorrowed = false;
 	/** True if the state belongs to another player. Only happens to a host who plays without a login and has no state. */
 	bool IsAnybodys = false;
-	/** True if the state was found by name alone, without a proof that it belongs to the player. */
+	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;
 };
 

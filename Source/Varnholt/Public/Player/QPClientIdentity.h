@@ -31,7 +31,10 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 	};
 };
 
-/** Also the format of the travel option "ClientIdentity". Damaged data sets the archive's error, and what was read before is kept. */
+/**
+ * Reads or writes an identity, in the format of the travel option "ClientIdentity". If the data is damaged, sets the archive's error and
+ * keeps the values that were read before the damage.
+ */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
 /** Operations on identities. Belongings.h decides which rights follow from them. */
@@ -41,8 +44,8 @@ struct VARNHOLT_API FQPClientIdentityHelpers
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns a score from 0, for different people, to 1. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns the values of a for which b has different ones. */
+	/** Returns the values of `a` for which `b` has a different value. Accounts of services for which `b` has no account are left out. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns the combination of both. Where they differ, a counts. */
+	/** Returns the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 };

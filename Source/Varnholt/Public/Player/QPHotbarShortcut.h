@@ -39,7 +39,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FString DescribeShortcut() const;
 	virtual FString DescribeShortcut_Implementation() const { return TEXT("NotImplemented"); }
-	/** Returns true if both shortcuts do the same. */
+	/** Returns true if this shortcut and `shortcut` do the same when they are used. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsSame(const UQPHotbarShortcut* shortcut) const;
 	virtual bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const { return shortcut->GetClass() == GetClass(); }

@@ -62,7 +62,7 @@ public:
 	static TSoftObjectPtr<UInputAction> FindInputActionByMappingName(APlayerController* playerController, FName mappingName);
 	UFUNCTION(BlueprintPure)
 	static TSoftObjectPtr<UInputAction> FindInputActionByTag(FGameplayTag tag);
-	/** Returns all child contexts by their parent. Loads every context. */
+	/** Finds the child contexts of all input contexts. The keys of the map are the parents. Loads every context. */
 	static void FindAllChildMappingContexts(
 		TMultiMap<TSoftObjectPtr<UQPInputMappingContext>, TSoftObjectPtr<UQPInputMappingContext>>& out_children);
 	/** Returns the contexts with keys that players can change, in the order of the menu. Loads every context. */

@@ -5,8 +5,9 @@
 /**
  * A replicated value that the player's computer changes at once, without waiting for the server.
  *
- * With a high latency, the first answers of the server are older than the player's last choice. A player who scrolls through the hotbars
- * would be thrown back to the first of them. So answers are held back for a while after each choice, and then the last one is applied.
+ * With a high latency, the first answers of the server are older than the player's last choice. For example, a player who scrolls quickly
+ * through the hotbars would be thrown back to an earlier one. Therefore the server's answers are not applied for a while after each choice.
+ * When this time is over, the last answer is applied.
  */
 template <typename ValueType>
 class TQPOwnChoice

@@ -14,9 +14,9 @@ class UQPEquipmentDescriptor;
 enum class EDefaultEquipmentAction : uint8;
 
 /**
- * Controls a player in a cut scene: its name, its items, and the input that a person would give.
+ * Controls a player's character in a cut scene: its name, its items, and the input that a person would give.
  *
- * Owned by the character, which calls the first four functions. The others are called by scenes and Blueprints.
+ * Owned by the character, which calls the first four functions. The others are called by cut scenes and Blueprints.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPPlayerCinematicDriver : public UObject
@@ -37,7 +37,10 @@ public:
 	/** Moves an item from the inventory to its equipment slot. */
 	UFUNCTION(BlueprintCallable)
 	void EquipItemFromInventory(TSubclassOf<UQPEquipmentDescriptor> equipmentDescriptor, bool makeIndexActive);
-	/** Uses the equipment in the hands for a number of seconds, or once with 0. Changing the equipment in the hands ends it. */
+	/**
+	 * Uses the equipment in the hands for holdDuration seconds, or once if holdDuration is 0. Ends early if the equipment in the hands
+	 * changes.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void EquipmentPrimaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)
@@ -74,7 +77,7 @@ public:
 	bool mWantsToJump = false;
 
 private:
-	/** Enables or disables movement without a controller. */
+	/** Sets whether the character can move although no controller possesses it. */
 	void SetMovesByItself(bool movesByItself) const;
 	void UpdateDefaultInventoryItems() const;
 	void EquipItemsFromInventory();

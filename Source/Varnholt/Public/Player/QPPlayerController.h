@@ -60,11 +60,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
- * Controller of a player in the game. Clients send requests to the server through it, or through the player's state, character and
- * equipment.
+ * Controller of a player in the game. Clients send requests to the server through the controller, or through the player's state, character
+ * and equipment.
  *
- * It also respawns the player. The server creates a new character. Then server and client wait until the world around the character is
- * loaded. Only then does the player get the kept items, and can move and be hurt.
+ * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
+ * character is loaded. Only then does the player get the kept items, and can move and be hurt.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -87,10 +87,10 @@ public:
 	void NotifyLoadedWorld(FName worldPackageName, bool finalDest) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Also runs the commands of mConsoleCommandManager. */
+	/** Runs a console command. Includes the commands of mConsoleCommandManager. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 
-	/** Character of the player, also while it drives. Null without one. */
+	/** Character of the player, also while the character drives a vehicle. Null if the player has no character. */
 	UFUNCTION(BlueprintPure)
 	AQPCharacterBase* GetControlledCharacter() const;
 	/** Returns the origin if there is no pawn. */
@@ -195,7 +195,7 @@ public:
 
 	// Input of the local player (QPPlayerControllerInput.cpp)
 
-	/** Enables or disables an input context. One that is already enabled keeps its priority. */
+	/** Enables or disables an input context. A context that is already enabled keeps its priority. */
 	UFUNCTION(BlueprintCallable)
 	void SetMappingContextBound(UInputMappingContext* context, bool bind, int32 priority);
 	/** Priority of the input contexts of ordinary play. */
@@ -221,7 +221,7 @@ public:
 	UQPConsoleCommandManager* GetConsoleCommandManager() const { return mConsoleCommandManager; }
 	UFUNCTION(BlueprintPure)
 	bool IsPauseMenuOpen() const;
-	/** Called when the player has changed a key. Passes the name of its mapping. */
+	/** Called when the player has changed a key binding. Passes the name of the mapping. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnInputActionRemapped mOnInputActionRemapped;
 
@@ -261,11 +261,11 @@ public:
 	void SetHotbarIndex(int32 index);
 	UFUNCTION(Server, Reliable)
 	void Server_SetHotbarIndex(int32 index);
-	/** Does the same as the key of the slot. */
+	/** Uses the shortcut in this slot of the active hotbar, like a press of the slot's key. */
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// Changes of the active hotbar, or of the one with the given index. Clients ask the server.
+	// Changes of the active hotbar, or of the hotbar onHotbarIndex unless it is -1. Clients ask the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -301,7 +301,8 @@ public:
 	// Radial menus (QPPlayerControllerRadialMenus.cpp)
 
 	/**
-	 * Opens the menu for choosing a hotbar slot. Its widget calls SetShortcut and closes it. Meanwhile the player cannot build or move.
+	 * Opens the menu for choosing a hotbar slot. The menu's widget calls SetShortcut, and closes the menu. The player cannot build or move
+	 * while the menu is open.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void CreateShortcutRadialMenu();
@@ -316,7 +317,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetLookInputFadeFactor() const;
 
-	// Disabled input. Each computer decides for its own player.
+	// Disabled input. These functions only affect the player of this computer.
 
 	UFUNCTION(BlueprintCallable)
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
@@ -381,7 +382,7 @@ public:
 	UFUNCTION(Client, Unreliable, BlueprintCallable)
 	void ClientPlayCameraAnimationSequence(UCameraAnimationSequence* AnimToPlay, float Scale, float Rate, float BlendInTime,
 		float BlendOutTime, bool bLoop, bool bRandomStartTime, ECameraShakePlaySpace Space, FRotator CustomPlaySpace);
-	/** Returns what friends see of the game. */
+	/** Returns the status that friends see of the player. */
 	bool GetPresenceState(FPlayerPresenceState& out_state) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
@@ -390,8 +391,8 @@ public:
 	/**
 	 * Removes the old character, which leaves a crate, and calls OnStartRespawn. A Blueprint then has to call Server_Respawn.
 	 *
-	 * Called by players after a death, and by Blueprints on the server at any time. Joining does not use it, so `isJoining` is always
-	 * false.
+	 * Called by players after a death, and by Blueprints on the server at any time. Players who join do not need this function. Therefore
+	 * OnStartRespawn always receives false for `isJoining`.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();
@@ -400,7 +401,10 @@ public:
 	/** Called when the client shows the world again. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClientDoneRespawning();
-	/** Creates a new character, or waits for the first one. */
+	/**
+	 * Creates a new character after StartRespawn. For a player who has just joined, only waits for the world to load, because the login
+	 * creates the first character.
+	 */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_Respawn();
 	UFUNCTION(BlueprintPure)
@@ -487,7 +491,7 @@ protected:
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
 	void UpdateHoveredMapMarker();
-	/** Adds a marker where the player looks, or uses the one that is there. Opens the window for editing it. */
+	/** Adds a marker where the player looks, or takes the marker that is already there. Opens the window for editing the marker. */
 	void OnAddMapMarkerPressed();
 
 	UFUNCTION(BlueprintCallable)
@@ -595,7 +599,7 @@ private:
 	void OnRadialMenuClosed();
 	void UpdateHotbarRadialMenuPage();
 	void PressShortcut(const FInputActionValue& value, int32 index);
-	/** Returns the active hotbar for -1. */
+	/** Returns the hotbar with this index, or the active hotbar if the index is -1. */
 	UQPPlayerHotbar* FindHotbar(int32 index) const;
 
 	void StartForLocalPlayer();
@@ -641,13 +645,13 @@ private:
 	bool mIsClientRespawnGracePeriodActive = false;
 	bool mRespawnFromDeath = false;
 	FTimerHandle mWaitTimer;
-	/** Seconds left. */
+	/** Seconds until the player can be hurt again after a respawn. */
 	float mRespawnInvulnerabilityTime = 0.f;
 	FTimerHandle mGracePeriodTimer;
 
 	FDisabledInputGate mDisabledInputGate;
 
-	/** Seconds left. */
+	/** Seconds until the player can look around as usual after closing a radial menu. */
 	float mLookInputDelayTimer = 0.f;
 	bool mIsInMapMarkerMode = false;
 	bool mIgnoresInputForPortal = false;
@@ -707,7 +711,7 @@ private:
 
 	UPROPERTY(Instanced)
 	TObjectPtr<UAkComponent> mMovementWindComp;
-	/** Follows the player's velocity with a delay. */
+	/** Velocity for the wind sound, which follows the player's velocity with a delay. */
 	FVector mMovementWindVelocity = FVector::ZeroVector;
 	float mSmoothedWindSpeed = 0.f;
 	/** Seconds for which the player has been in the air. */

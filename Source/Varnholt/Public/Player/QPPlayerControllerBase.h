@@ -104,7 +104,7 @@ public:
 
 	/** Presence for online services that show more than a text. Returns false if there is nothing to show. */
 	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
-	/** Presence as a text. */
+	/** Returns the status that friends see of the player, as a text. */
 	UFUNCTION(BlueprintNativeEvent)
 	FString GetPresenceString() const;
 	virtual FString GetPresenceString_Implementation() const;

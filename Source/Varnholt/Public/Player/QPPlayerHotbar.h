@@ -23,7 +23,8 @@ struct FHotbar
 /**
  * A row of slots with shortcuts. Belongs to a player state.
  *
- * Only changed on the server. Silent changes are not reported to the player, who did not ask for them.
+ * Only changed on the server. Pass true for `silent` if the player has not asked for the change. The change is then not reported to the
+ * player.
  */
 UCLASS(Within = QPPlayerState)
 class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
@@ -47,7 +48,10 @@ public:
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void RemoveShortcutAtIndex(int32 index, bool silent = false);
-	/** Puts a shortcut into the slot. If the slot already contains the same one, removes it instead. Also removes it from other slots. */
+	/**
+	 * Puts a shortcut for the recipe into the slot, and removes the same shortcut from all other slots. If the slot already contains this
+	 * shortcut, empties the slot instead.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeShortcutAtIndex(int32 index, TSubclassOf<UQPRecipe> recipe, bool silent = false);
 	UFUNCTION(BlueprintCallable)
@@ -57,7 +61,7 @@ public:
 		int32 index, TSubclassOf<UQPCustomizationRecipe> customization, bool silent = false);
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintAtIndex(int32 index, const FString& blueprintName, bool silent = false);
-	/** Removes the same shortcut from all other slots. */
+	/** Empties all other slots that contain the same shortcut as this slot. */
 	UFUNCTION(BlueprintCallable)
 	void CollapseDuplicateShortcuts(int32 index);
 	/** Copies one slot of the other hotbar. If filterIndex is -1, copies all slots. */

@@ -89,7 +89,7 @@ public:
 		FName mappingName = NAME_None, const UInputMappingContext* context = nullptr);
 	/** Returns the current key of a mapping that players can change. */
 	bool GetCurrentMappingForAction(FName actionName, FKey& out_key, TArray<FKey>& out_modifierKeys);
-	/** Returns the default mapping. With canFallBack, other input contexts are searched, too. */
+	/** Returns the default mapping of an action. With canFallBack, other input contexts than `context` are searched, too. */
 	bool FindDefaultKeyMappingForInputAction(const UInputAction* action, FName mappingName, const UInputMappingContext* context,
 		bool canFallBack, FEnhancedActionKeyMapping& out_mapping, const UInputMappingContext** out_context = nullptr);
 	/** Null for an unknown name. */
@@ -115,7 +115,7 @@ public:
 	 * modifiers are compared, too. Returns an invalid key if there is no such button.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
-	/** Searches all input contexts. */
+	/** Like the function above, but searches the mappings of all input contexts. */
 	FKey FindGamepadKey(FName actionName);
 	/** Returns the mappings that are enabled now. */
 	UFUNCTION(BlueprintCallable)
@@ -144,7 +144,7 @@ private:
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Released keys. The game may not have received the release. */
+	/** Keys that were released, although the game may not have received the release. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

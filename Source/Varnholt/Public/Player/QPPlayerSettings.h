@@ -46,7 +46,7 @@ struct FRecipeAmounts
 	TArray<FRecipeAmountPair> RecipeAmountPairs;
 };
 
-/** What players begin with. */
+/** Items, inventory slots and colors with which players begin. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPPlayerSettings : public UDeveloperSettings
 {
@@ -63,21 +63,21 @@ public:
 	/** Slots from which the player uploads items to the central storage. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultUploadSlots = 0;
-	/** Assigned in turn to players who join. */
+	/** Colors that are assigned in turn to players who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
-	/** Color of characters whose players have left. mNoCachedPlayerName is the name of those whose players are unknown. */
+	/** Color of characters whose players have left. If the player is unknown, the character's name is mNoCachedPlayerName. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
 	UPROPERTY(EditAnywhere, Config)
 	FText mNoCachedPlayerName;
-	/** Given to every new player. */
+	/** Items that every new player gets. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/** Given to the first player of a world, for each tier up to the starting tier. */
+	/** Recipes whose ingredients the first player of a world gets, for each tier up to the starting tier. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
-	/** Movement of the view while the player holds nothing. */
+	/** Camera movements for walking and sprinting while the player holds nothing. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
 	UPROPERTY(EditAnywhere, Config)

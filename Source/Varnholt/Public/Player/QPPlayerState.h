@@ -94,13 +94,16 @@ public:
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
 	/**
-	 * True if a player on another computer used this name before and has left a state. If that player returns, this one is disconnected.
+	 * True if a player on another computer used this name before and has left a state. If that player returns, the player of this state is
+	 * disconnected.
 	 */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
 	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
 	void RememberArrival();
-	/** Returns true if the player is still near the start, with the same items. Nothing is lost if such a character is removed. */
+	/**
+	 * Returns true if the player's character is still near the start, with the same items. Nothing is lost if such a character is removed.
+	 */
 	bool IsBodyAsItCame() const;
 	/** Returns true if the player has changed nothing that is worth keeping, so that the server can delete this state. */
 	bool HasNothingOfTheirOwn() const;
@@ -184,7 +187,7 @@ public:
 	const FPlayerCustomizationData& GetPlayerCustomizationData() const { return mPlayerCustomizationData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationData(const FPlayerCustomizationData& NewCustomizationData);
-	/** Replaces the skin of this type of equipment. */
+	/** Sets the skin that the player uses for this type of equipment. */
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerEquipmentCustomizationData(
 		TSubclassOf<AQPEquipment> EquipmentType, TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> NewSkin);
@@ -217,7 +220,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
-	/** Also sets the material for the categories of all buildings that exist in it, and optionally for the hotbar shortcuts. */
+	/**
+	 * Stores the material that the player has chosen for a category of materials. Also selects the material for the categories of all
+	 * buildings that are available in this material, and optionally for the hotbar shortcuts.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc, bool updateHotbarShortcuts);
@@ -246,7 +252,7 @@ public:
 	bool IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const;
 	/** Server: adds a recipe that the player has not looked at since it was unlocked. */
 	void AddNewRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Appends to the array. */
+	/** Appends the unlocked recipes that the player has not looked at yet. */
 	UFUNCTION(BlueprintCallable)
 	void GetNewRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const { out_recipes.Append(mNewRecipes); }
 	UFUNCTION(BlueprintCallable)
@@ -260,7 +266,7 @@ public:
 	TArray<TSubclassOf<UQPMapArea>>& GetPlayerVisitedAreas() { return mVisitedAreas; }
 	UFUNCTION(BlueprintPure)
 	UQPShoppingListComponent* GetShoppingListComponent() const { return mShoppingListComponent; }
-	/** Removes the amount from the player's shopping list. */
+	/** Removes the constructed buildings from the player's shopping list. */
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
@@ -346,7 +352,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
-	// Shop. Only known on the computer that changes it.
+	// Shop. These values are only stored on the computer that changes them.
 
 	UFUNCTION(BlueprintCallable)
 	void SaveAsShopFavorite(TSubclassOf<UQPSchematic> schematic);
@@ -491,7 +497,10 @@ private:
 	/** Starts everything that only runs on the player's computer. Has no effect when called again. */
 	void StartForLocalPlayer();
 
-	/** Called after each choice on a client. From now on, answers of the server are held back for a while (see TQPOwnChoice). */
+	/**
+	 * Called after each choice that the player makes on a client. Starts the time in which the server's answers are not applied (see
+	 * TQPOwnChoice).
+	 */
 	void WaitForAnswers();
 	void TakeAnswers();
 
@@ -499,7 +508,7 @@ private:
 	UQPPlayerHotbar* MakeHotbar();
 	/** Adds the hotbar and its shortcuts to the replication. */
 	void SubscribeToHotbar(UQPPlayerHotbar* hotbar);
-	/** Also destroys the hotbar. */
+	/** Removes the hotbar and its shortcuts from the replication, and destroys the hotbar. */
 	void UnsubscribeFromHotbar(UQPPlayerHotbar* hotbar);
 	void OnShortcutConstructed(UQPHotbarShortcut* shortcut) { AddReplicatedSubObject(shortcut); }
 	void OnShortcutDestroyed(UQPHotbarShortcut* shortcut) { RemoveReplicatedSubObject(shortcut); }
@@ -574,10 +583,10 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<AQPEquipment>> mRememberedFirstTimeEquipmentClasses;
 
-	/** Chosen materials by the category of the buildings. */
+	/** Materials that the player has chosen, by building category. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mBuildableSubCategoryDefaultMatDesc;
-	/** Chosen materials by the category in which the player has chosen them. */
+	/** Materials that the player has chosen, by material category. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mMaterialSubCategoryDefaultMatDesc;
 
@@ -610,7 +619,7 @@ private:
 	bool mOnlyShowAffordableRecipes = false;
 	UPROPERTY(SaveGame, Replicated)
 	FShoppingListSettings mShoppingListSettings;
-	/** Only visible to the player. */
+	/** To-do list that only this player can see. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PrivateTodoList)
 	FString mPrivateTodoList;
 	UPROPERTY(SaveGame, Replicated)

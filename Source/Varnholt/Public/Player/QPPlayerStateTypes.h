@@ -9,7 +9,7 @@ class UQPFactoryCustomizationDescriptor_Material;
 
 // Types of the members of AQPPlayerState
 
-/** Permissions that one player may have and others not. */
+/** Permissions of a single player, for example to fly. */
 USTRUCT(BlueprintType)
 struct FPlayerRules
 {

@@ -50,8 +50,9 @@ public:
 	/** Sets the largest number of entries in all arrays and maps together. */
 	FServerCall& MaxEntries(int32 count);
 	/**
-	 * Sets the number of calls per second. After a pause, as many as in four seconds can come at once. Use less for calls that are
-	 * expensive for others, and more for calls that are sent in each frame. The player is notified if calls were refused for this reason.
+	 * Sets the number of calls per second. After a pause, the calls of four seconds can arrive at once. Use a low number for calls that are
+	 * expensive for others, and a high number for calls that are sent in each frame. The player is notified if calls were refused for this
+	 * reason.
 	 */
 	FServerCall& PerSecond(float count);
 
@@ -99,6 +100,9 @@ struct FServerCallLedger
 	double NextNotice = 0.;
 };
 
-/** Declares the conditions for a server call: see FServerCall. Placed beside the function's body. Options may follow. */
+/**
+ * Declares the conditions for a server call (see FServerCall). Placed beside the function's body. Calls of FServerCall's option functions
+ * may follow.
+ */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))

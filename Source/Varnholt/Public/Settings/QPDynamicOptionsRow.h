@@ -96,7 +96,7 @@ protected:
 	void NativePreConstruct() override {}
 
 private:
-	/** Used if mUserSetting is null. */
+	/** Data of the option if mUserSetting is null. */
 	FOptionRowData mRowData;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPUserSetting> mUserSetting;

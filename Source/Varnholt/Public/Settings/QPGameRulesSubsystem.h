@@ -52,7 +52,7 @@ public:
 	void UnlockAllResearchSchematics();
 	UFUNCTION(BlueprintCallable)
 	void UnlockAllResourceSinkSchematics();
-	/** Also unlocks alternate recipes that become available later. */
+	/** Sets whether all alternate recipes are unlocked as soon as they become available. */
 	UFUNCTION(BlueprintCallable)
 	void UnlockInstantAltRecipes(bool unlock);
 

@@ -11,7 +11,7 @@ class IConsoleVariable;
 class UMaterialParameterCollection;
 enum class EModuleChangeReason;
 
-/** Whom a player plays online with. */
+/** Players with whom the local player can play online. */
 UENUM(BlueprintType)
 enum class ENetlaceMode : uint8
 {

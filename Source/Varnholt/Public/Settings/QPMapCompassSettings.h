@@ -22,7 +22,7 @@ struct VARNHOLT_API FCompassCardinalDirection
 	FVector2D CardinalDirection = FVector2D::ZeroVector;
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<UTexture2D> CardinalDirectionTexture;
-	/** Height above the middle of the strip. */
+	/** Height of the texture above the middle of the compass strip. */
 	UPROPERTY(EditAnywhere)
 	float CompassHeightOffset = 0.f;
 	UPROPERTY(EditAnywhere)
@@ -50,7 +50,7 @@ public:
 	/** Null if the heights of the world have not been recorded. */
 	UQPWorldHeightData* GetWorldHeightData() const;
 
-	/** Range of heights that the map can show. */
+	/** Range of heights that the map can show, in cm. */
 	UPROPERTY(EditAnywhere, Config)
 	float mLowestWorldLocation = -100000.f;
 	UPROPERTY(EditAnywhere, Config)
@@ -70,7 +70,7 @@ public:
 	int32 mMigratedBeaconIconID = 0;
 	UPROPERTY(EditAnywhere, Config)
 	FVector mHighlightMarkerMeshScale = FVector::OneVector;
-	/** Shown when there are too many markers. */
+	/** Message to a player who cannot add a marker, because there are too many. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mMapMarkerFailedToAddMessage;
 

@@ -17,7 +17,7 @@ public:
 	/** Map for new games, and for saves whose map no longer exists. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UWorld> mDefaultMap;
-	/** Used for the start location "TestMap". */
+	/** Map for new games with the start location "TestMap". */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UWorld> mTestMap;
 };

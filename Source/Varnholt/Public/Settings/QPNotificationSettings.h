@@ -3,7 +3,7 @@
 #include "Engine/DeveloperSettings.h"
 #include "QPNotificationSettings.generated.h"
 
-/** How many seconds before an autosave or a server restart players are warned. The shortest time comes first. */
+/** Warning times before an autosave or a server restart, in seconds. The shortest time comes first. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNotificationSettings : public UDeveloperSettings
 {

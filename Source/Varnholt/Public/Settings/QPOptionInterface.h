@@ -30,8 +30,8 @@ public:
 	/** Sets and applies the value at once. */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
 
-	// Typed access. Logs a warning if the option does not exist, and an error if it has another type. Reading returns 0 then, and
-	// writing does nothing.
+	// Typed access. If the option does not exist, logs a warning. If the option has another type, logs an error. In both cases, reading
+	// returns 0 and writing does nothing.
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue(const FString& cvar) const;
@@ -56,7 +56,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetNameOptionValue(const FString& cvar, FName newValue);
 
-	// Subscribers are called for each new value that takes effect, until their object is destroyed.
+	// Subscriptions to options. A subscriber is called for each new value that takes effect, until the object of the subscriber is
+	// destroyed.
 
 	virtual void SubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
 	virtual void UnsubscribeToOptionUpdate(const FString& id, const FOnOptionUpdated& subscriber) = 0;
@@ -75,7 +76,7 @@ public:
 	virtual void RevertUnsavedChanges() = 0;
 	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsToDefault() = 0;
-	/** Resets the whole category if subCategory is null. */
+	/** Resets the options of a subcategory, or of the whole category if subCategory is null. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ResetAllSettingsInCategory(
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) = 0;

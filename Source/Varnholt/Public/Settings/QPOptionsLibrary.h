@@ -25,7 +25,7 @@ public:
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
-	/** Uses the disqualifiers of the world that `worldContext` belongs to. */
+	/** Like the function above, but uses the disqualifiers of the world that `worldContext` belongs to. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(const UObject* worldContext,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);

@@ -24,13 +24,16 @@ public:
 	/** Widget classes that change a value, by type of option. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EOptionType, TSoftClassPtr<UQPOptionsValueController>> mOptionTypeWidgetsClasses;
-	/** For lists that are shown as a drop-down. */
+	/** Widget class for lists of values that are shown as a drop-down. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPOptionsValueController> mDropDownWidgetClass;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPDynamicOptionsRow> mOptionRowWidgetClass;
 
-	/** Resetting this category sets the video quality options again. */
+	/**
+	 * Category that contains the video quality options. Resetting this category also initializes the video quality preset and the upscaling
+	 * preset again.
+	 */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPUserSettingCategory> mVideoQualityCategory;
 	/** Video quality levels, and the graphics benchmark result that each requires. The lowest level comes first. */

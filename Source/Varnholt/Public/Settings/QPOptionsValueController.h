@@ -100,7 +100,7 @@ public:
 	virtual bool HandleResetValueDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }
 
 protected:
-	/** Used if mUserSetting is null. */
+	/** Data of the option if mUserSetting is null. */
 	UPROPERTY(BlueprintReadOnly)
 	FOptionRowData mOptionRowData;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -9,7 +9,7 @@ class AActor;
 class AQPCreature;
 class UQPItemDescriptor;
 
-/** Scanner classes that can search for one kind of thing. */
+/** Scanner classes that can search for one kind of object. */
 USTRUCT()
 struct VARNHOLT_API FQPAllowedScanners
 {
@@ -19,7 +19,7 @@ struct VARNHOLT_API FQPAllowedScanners
 	TArray<TSoftClassPtr<AActor>> ActorsAllowedToScan;
 };
 
-/** What scanners and radar towers can find in addition to what players unlock. */
+/** Objects that scanners and radar towers can find in addition to those that players unlock. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPScannableSettings : public UDeveloperSettings
 {

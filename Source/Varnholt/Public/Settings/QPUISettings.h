@@ -30,7 +30,7 @@ public:
 	TSoftClassPtr<UUserWidget> mConnectAccountsWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UUserWidget> mResetAccountLinkingWidget;
-	/** Asks the player whether to create an offline session. */
+	/** Popup that asks the player whether to create an offline session. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPCreateOfflineSessionPrompt> mCreateOfflineSessionPrompt;
 	UPROPERTY(EditAnywhere, Config)
@@ -38,12 +38,12 @@ public:
 	/** Radial menu of emotes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mEmoteMenuWidget;
-	/** Lets the player describe a new map marker. */
+	/** Window in which the player describes a new map marker. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPInteractWidget> mAddMapMarkerWidget;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPAudioMessage> mDefaultAudioMessageWidget;
-	/** Describes how errors are shown. */
+	/** Table that describes how each error is shown to players. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mErrorDescriptorTable;
 	UPROPERTY(EditAnywhere, Config)

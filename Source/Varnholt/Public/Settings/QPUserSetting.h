@@ -145,7 +145,9 @@ public:
 
 	/** Returns the names of the entries. Empty if the enum does not exist. */
 	TArray<FString> GetEnumOptions() const;
-	/** Leaves out_defaultIndex unchanged if there is no default entry. */
+	/**
+	 * Returns the entries of the list, and the index of the default entry. If there is no default entry, does not change out_defaultIndex.
+	 */
 	TArray<FIntegerSelection> GetIntegerSelectionValues(int32& out_defaultIndex) const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -178,7 +180,7 @@ public:
 
 	FVariant GetDefaultValue() const { return ValueSelector ? ValueSelector->GetDefaultValue() : FVariant(); }
 	FVariant Limit(const FVariant& value) const { return ValueSelector ? ValueSelector->Limit(value) : value; }
-	/** Widget class that changes the value, or null. */
+	/** Returns the widget class that changes the value, or null. */
 	TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	FOptionRowData ToOptionRowData() const;
 	/** Returns the manager of this option in a world, or null. */
@@ -219,7 +221,7 @@ public:
 	TSubclassOf<UQPUserSettingCategory> CategoryClass;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPUserSettingCategory> SubCategoryClass;
-	/** Lower values come first. */
+	/** Position in the menu. Options with lower values come first. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float MenuPriority = 0.f;
 	/** Used only by Blueprints. */

@@ -47,11 +47,14 @@ public:
 	virtual void SetValue(const FVariant& value);
 	/** Applies the player's choice. Returns true if the applied value has changed. markDirty marks the value to be saved. */
 	virtual bool OnApply(bool markDirty);
-	/** Changes the applied value, even if the player has chosen something else. Does not mark the value to be saved. */
+	/**
+	 * Changes the applied value at once, even if the player has chosen another value that is not applied yet. Does not mark the value to be
+	 * saved.
+	 */
 	virtual void ForceSetValue(const FVariant& value, bool clearPending);
 	virtual void ResetToDefaultValue();
 	virtual void ClearPendingChanges();
-	/** Sets the value that waits for a restart. Returns false for options that need no restart. */
+	/** Sets the value that takes effect after a restart. Returns false for options that need no restart. */
 	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
 	/** Applies a value that has waited for the end of the session. */
 	virtual void OnPreSessionRestart() {}
@@ -60,7 +63,7 @@ public:
 	void MarkDirty() { bIsDirty = true; }
 	/** Replaces the default, for example by one that suits the computer. A value of another type is ignored with a warning. */
 	void OverrideDefaultValue(const FVariant& value);
-	/** Takes over the value of the console variable. Returns true if it was a new value. */
+	/** Copies the value of the console variable to the option. Returns true if the value has changed. */
 	bool CheckCvarValueForUpdates();
 
 	// Reading the value

@@ -62,7 +62,7 @@ protected:
 	UFUNCTION()
 	void OnRep_HeatUpComplete() { TellOfHeat(mHeatUpComplete); }
 
-	/** The only accepted fuel. */
+	/** Item that the portal burns. No other fuel is accepted. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
@@ -91,7 +91,7 @@ private:
 	void OnFuelInventorySlotUpdated(int32) { UpdateHasEnoughFuel(); }
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
-	/** Starts to burn the next fuel item, at this progress. Returns false if there is none. */
+	/** Starts to burn the next fuel item, at this progress. Returns false if there is no fuel. */
 	bool TryBurnNext(float progress);
 	void RunOutOfFuel();
 	void WarnOfMissingSettings() const;

@@ -13,7 +13,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnLinkedPortalChanged, AQPBuildable
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalTraversableChanged, bool, isNowTraversable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPortalHeatUpStateChanged, bool, isNowHeatedUp);
 
-/** Result of checking whether a portal can be linked to another one. If it cannot, this is the reason. */
+/** Result of checking whether two portals can be linked. All values except Available are reasons why they cannot be linked. */
 UENUM(BlueprintType)
 enum class EQPPortalLinkCandidateState : uint8
 {
@@ -97,7 +97,7 @@ public:
 
 	// Traveling
 
-	/** True if players can pass. */
+	/** True if the portal is open, so that players can travel through it. */
 	UFUNCTION(BlueprintPure)
 	bool IsPortalTraversable() const { return mIsPortalTraversable; }
 	/** World transform of the surface. The X axis points to a player who stands in front of it. */
@@ -129,7 +129,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float CalculatePowerConsumptionForDistance(float distance) const;
-	/** 0 without a link. */
+	/** Returns the power that a trip to the linked portal needs. 0 without a link. */
 	UFUNCTION(BlueprintPure)
 	float GetEstimatedPowerConsumptionForTeleport() const;
 	/** Highest power consumption that the portal can reach. */

@@ -38,7 +38,7 @@ struct FQPPlayerPortalData
 	/** In km. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double TotalPortalDistance = 0;
-	/** When the player last came out of a portal. 0 for never. */
+	/** World time at which the player last came out of a portal. 0 if the player has never used one. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 

@@ -70,7 +70,7 @@ private:
 	/** Red, green and blue of each pixel. Missing values count as 0. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ColorArray)
 	TArray<uint8> mColorArray;
-	/** Client only: pixels that were painted here and are not confirmed yet. */
+	/** Client only: colors of pixels that the local player has painted, and that the server has not confirmed yet. */
 	TMap<int32, FColor> mPaintedPixels;
 	FTimerHandle mPaintedPixelsTimer;
 	UQPSignPixelInstanceManager::FSignHandle mSignHandle;

@@ -27,7 +27,7 @@ public:
 	FVector GetPoleOffset() const { return mPoleOffset; }
 	/** Scale of the poles' thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** Offset along the Y axis that applies when signs snap to each other. */
+	/** Offset along the Y axis. A sign that snaps to another sign is moved by the difference between their offsets. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

@@ -161,7 +161,7 @@ private:
 
 	/** Initializes the data as soon as the icon database and the sign subsystem exist on this client. */
 	void WaitForClientSubsystemsToInitializeSignPrefabData();
-	/** A new sign starts with the defaults of its type. */
+	/** Sets the data of the sign. A new sign starts with the defaults of its type. */
 	void InitializeSignPrefabData();
 	void TakeDefaults();
 	void TakeSavedElements();
@@ -187,7 +187,7 @@ private:
 	TArray<FPrefabTextElementSaveData> mPrefabTextElementSaveData;
 	UPROPERTY(SaveGame)
 	TArray<FPrefabIconElementSaveData> mPrefabIconElementSaveData;
-	/** Only filled in blueprints, where IDs of the world's own icons would be useless. */
+	/** Icons of a sign that is saved in a blueprint, because the icon IDs of this world are not valid in other worlds. */
 	UPROPERTY(SaveGame)
 	TArray<FGlobalPrefabIconElementSaveData> mGlobalPrefabIconElementSaveData;
 	UPROPERTY(SaveGame)

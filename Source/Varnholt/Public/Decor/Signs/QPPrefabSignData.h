@@ -24,13 +24,13 @@ struct VARNHOLT_API FPrefabSignData
 	static constexpr int32 MaxElements = 64;
 
 	/**
-	 * Returns a hash value. Signs that look the same have the same value, but different signs can have the same value, too. Each process
-	 * calculates other values.
+	 * Returns a hash of the content. Signs that look the same have the same hash. Different signs can have the same hash, too. The hash is
+	 * only valid in this process.
 	 */
 	uint32 GetGUID() const;
 	/** True if the whole content is equal. Texts are case-sensitive. */
 	bool LooksLike(const FPrefabSignData& other) const;
-	/** Compares colors, glow and gloss only. */
+	/** Returns true if colors, glow and gloss are equal. */
 	bool HasSurfaceOf(const FPrefabSignData& other) const;
 	void TakeSurfaceOf(const FPrefabSignData& other);
 	/** Limits all numbers to their valid ranges. */
@@ -63,7 +63,10 @@ struct VARNHOLT_API FPrefabSignData
 	bool bFromServer = false;
 };
 
-/** Request for the content of signs, and the answer to it. The answer is written directly from the signs when it is sent. */
+/**
+ * Request for the content of signs, and the answer to this request. When the server sends the answer, it reads the content directly from
+ * the signs.
+ */
 USTRUCT()
 struct VARNHOLT_API FSignRPC_Data
 {

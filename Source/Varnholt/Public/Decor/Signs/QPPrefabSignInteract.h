@@ -10,7 +10,7 @@ class VARNHOLT_API UQPPrefabSignInteract : public UQPInteractWidget
 {
 	GENERATED_BODY()
 public:
-	/** Replaces the content of the array. Does nothing if there is no sign. */
+	/** Replaces the content of the array by the layouts of the sign's type. Does nothing if there is no sign. */
 	UFUNCTION(BlueprintCallable)
 	void GetAvailablePrefabLayouts(TArray<TSoftClassPtr<UQPSignPrefabWidget>>& out_prefabLayouts) const;
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)

@@ -22,7 +22,10 @@ public:
 	TMap<FString, URichTextBlock*> GetNameToTextWidgetMap() const;
 	TMap<FString, UImage*> GetNameToIconWidgetMap() const;
 
-	/** Shows or hides the widget named "mBackground", if there is one. In the world, the sign's material draws the background instead. */
+	/**
+	 * Shows or hides the widget named "mBackground", if there is one. It is hidden for signs in the world, because their material draws the
+	 * background.
+	 */
 	void OnToggleBackground(bool show);
 
 	/** True if the layout shows icons. Signs without icons may only need a glowing color. */

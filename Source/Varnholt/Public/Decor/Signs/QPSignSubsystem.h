@@ -35,7 +35,7 @@ struct VARNHOLT_API FMappedSignData
 	/** Component of the widget from which the picture is rendered. */
 	UPROPERTY()
 	TObjectPtr<UWidgetComponent> mRootWidgetComponent;
-	/** In no particular order. Each sign stores its own index. */
+	/** Signs that share the picture, in no particular order. Each sign stores its own index in this array. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Owners;
 	UPROPERTY()
@@ -56,9 +56,12 @@ class VARNHOLT_API AQPSignSubsystem : public AQPSubsystem
 public:
 	AQPSignSubsystem();
 
-	/** Null, with an error in the log, if there is no subsystem. */
+	/** Returns null and logs an error if there is no subsystem. */
 	static AQPSignSubsystem* Get(const UWorld* world);
-	/** Null without an error. For signs at BeginPlay, because the subsystem may arrive later on a client. */
+	/**
+	 * Like Get, but logs no error if there is no subsystem. Used by signs at BeginPlay, because a client may receive the subsystem later
+	 * than the signs.
+	 */
 	static AQPSignSubsystem* Find(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPSignSubsystem* GetSignSubsystem(const UObject* worldContext);
@@ -76,16 +79,14 @@ public:
 	void NotifySignDataDirty(AQPBuildableWidgetSign* sign);
 	/** Called when the player has changed the sign. An answer to an earlier request is outdated then. */
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
-	/** Sorts by distance, and removes signs that no longer exist. */
+	/** Sorts the pending signs by their distance, and removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
 	/** Called when the server has answered. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
 
 	// Pictures. Signs that look the same share a picture and its ID (GUID). 0 stands for no picture.
 
-	/**
-	 * Returns the ID under which the picture for this look is stored. If there is no such picture yet, returns the ID that it has to get.
-	 */
+	/** Returns the ID of the picture for this look. If there is no such picture yet, returns an unused ID for it. */
 	uint32 FindGUID(const FPrefabSignData& look, const UClass* layout, const FIntPoint& drawSize) const;
 	bool DoesSamePresetExists(uint32 guid, FMappedSignData*& out_preset);
 	void RegisterNewPreset(AQPBuildableWidgetSign* sign, uint32 guid, UWidgetComponent* widgetComponent,

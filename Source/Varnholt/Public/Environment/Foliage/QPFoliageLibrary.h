@@ -17,13 +17,13 @@ class VARNHOLT_API UQPFoliageLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if the items of all these plants together fit in the inventory. */
+	/** Returns the items of all these plants in outStacks. Returns true if they fit in the player's inventory together. */
 	static bool CheckInventorySpaceAndGetStacks(AQPCharacterPlayer* character,
 		const UHierarchicalInstancedStaticMeshComponent* meshComponent, TArrayView<const uint32> seeds,
 		TArray<FInventoryStack>& outStacks);
 	static bool HasPlayerInventorySpaceFor(
 		AQPCharacterPlayer* character, const UHierarchicalInstancedStaticMeshComponent* meshComponent, uint32 seed);
-	/** Server only. Returns false if there is no room. */
+	/** Adds the items of a plant to the player's inventory. Returns false if they do not fit. Server only. */
 	static bool TryAddToPlayerInventory(
 		AQPCharacterPlayer* character, const UHierarchicalInstancedStaticMeshComponent* meshComponent, uint32 seed);
 

@@ -11,8 +11,8 @@
 // Identifiers for foliage instances, which are not actors, and records of removed instances
 
 /**
- * Identifies a plant. The same on the server, on clients and in saves, because it is based on the location. The index of an instance can
- * change.
+ * Identifies a plant by its location, because the index of an instance can change. The ID is the same on the server, on clients and in
+ * saves.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFoliageInstanceStableId
@@ -46,13 +46,13 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	bool AddRemovedLocations(TArrayView<const FVector> locations);
 	bool ContainsLocation(const FVector& location) const;
 	bool ContainsHash(uint32 hash) const { return RemovedLocationLookup.Contains(hash); }
-	/** Merges the bucket with this index and all later ones into one. Merges all buckets if the index is not valid. */
+	/** Merges the bucket with this index and all later buckets into one. Merges all buckets if the index is not valid. */
 	void MergeBucketsFrom(int32 first);
 	TArrayView<const FVector> GetBucket(int32 bucketId) const;
-	/** After loading, all locations form one bucket. */
+	/** Called after loading. Puts all locations in one bucket, because the buckets are not saved. */
 	void PostSerialize(const FArchive& archive);
 
-	/** In the order of their removal. */
+	/** Locations of the removed plants, in the order of their removal. */
 	UPROPERTY(SaveGame)
 	TArray<FVector> RemovedLocations;
 	UPROPERTY(SaveGame)

@@ -54,9 +54,9 @@ public:
 	static FIntVector GetFoliageCellForLocation(const FVector& location, uint32 gridSize);
 	FIntVector GetFoliageCellForIFA(const AInstancedFoliageActor* foliageActor) const;
 	uint32 GetFoliageGridSize() const { return mFoliageGridSize; }
-	/** Null if the component does not belong to the foliage of a loaded level. */
+	/** Returns null if the component does not belong to the foliage of a loaded level. */
 	UFoliageType* GetFoliageType(const UHierarchicalInstancedStaticMeshComponent* component) const;
-	/** Null if the cell is not loaded or does not contain this foliage type. */
+	/** Returns the component that contains the plant. Null if the cell is not loaded or does not contain this foliage type. */
 	UHierarchicalInstancedStaticMeshComponent* GetHISM(const FFoliageInstanceStableId& id) const;
 	UHierarchicalInstancedStaticMeshComponent* GetHISM(const FIntVector& cell, const UFoliageType* type) const;
 	FFoliageInstanceStableId GetStableInstanceId(
@@ -64,7 +64,7 @@ public:
 	FFoliageInstanceStableId GetStableInstanceId(
 		const UHierarchicalInstancedStaticMeshComponent* component, int32 instanceIndex) const;
 	static int32 FindInstanceByTransform(const FTransform& transform, const UHierarchicalInstancedStaticMeshComponent* component);
-	/** In ascending order. */
+	/** Returns the indices of the instances whose locations have these hashes, in ascending order. */
 	static TArray<int32> FindInstanceIdsForHashes(
 		const UHierarchicalInstancedStaticMeshComponent* component, const TSet<uint32>& hashes);
 	/** Returns true if players can get items for this foliage type. */
@@ -72,7 +72,8 @@ public:
 	static bool HasIdentifier(
 		const UHierarchicalInstancedStaticMeshComponent* component, TSubclassOf<UQPFoliageIdentifier> identifier);
 
-	// Removing plants. Clients only hide them until the server confirms. The instigator may be null, and is used for gameplay events
+	// Removing plants. Clients only hide the plants until the server confirms the removal. The instigator is only used for gameplay events,
+	// and may be null
 
 	bool RemoveFoliageInstance(
 		UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform = nullptr);
@@ -90,11 +91,11 @@ public:
 	TArray<FPickedUpInstance> RemoveFoliageWithinRadius(APlayerController* instigator, const FVector& location, float radius,
 		const TArray<TSubclassOf<UQPFoliageIdentifier>>& identifiers);
 
-	// Searching (QPFoliageQueries.cpp). Not safe for parallel calls
+	// Searching (QPFoliageQueries.cpp). Only one thread at a time may call these functions
 
 	/**
-	 * Appends to the arrays, whose entries have matching indices. Adds locations only if includeLocations is set. Returns false if the
-	 * arrays are empty afterwards.
+	 * Appends the plants within the radius to the arrays. Entries with the same index in the arrays belong to the same plant. Adds
+	 * locations only if includeLocations is set. Returns false if the arrays are still empty after the search.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool GetFoliageWithinRadius(const FVector& location, float radius, TArray<int32>& out_instanceArray,
@@ -107,7 +108,7 @@ public:
 	bool GetClosestFoliage(const FVector& location, float radius, TSubclassOf<UQPFoliageIdentifier> identifier,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation,
 		EProximityEffectTypes& out_type) const;
-	/** Returns a random plant that matches. */
+	/** Finds a random plant within maxDistance that has the identifier and one of the effect types. Returns false if there is none. */
 	UFUNCTION(BlueprintCallable)
 	bool GetFoliageAroundLocationOfGivenTypes(const FVector& location, float maxDistance,
 		TSubclassOf<UQPFoliageIdentifier> foliageIdentifier, const TArray<EProximityEffectTypes>& desiredTypes,

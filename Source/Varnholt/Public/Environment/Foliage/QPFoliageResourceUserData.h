@@ -47,9 +47,9 @@ public:
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
-	/** Names of the items that players always get for the mesh. */
+	/** Returns the names of the items that players always get for the mesh. */
 	FText GetLookAtText() const;
-	/** Returns true if the mesh has this identifier or a subclass of it. Always true for null. */
+	/** Returns true if the mesh has this identifier or a subclass of it. Always true if `identifier` is null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;
 	UParticleSystem* GetExplosionDestroyedEffect() const;
 

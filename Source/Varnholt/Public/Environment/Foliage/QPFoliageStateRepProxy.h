@@ -97,7 +97,10 @@ private:
 	void OnFoliageBucketRemoved(const FIntVector& cell, const UFoliageType* type, int32 bucketId);
 	void FollowPlayer();
 	FReach GetReach() const;
-	/** Returns true if everything has been sent. */
+	/**
+	 * Sends removed plants of this type in the cell, until maxPending bundles are unconfirmed. Returns true if all of these plants have
+	 * been sent.
+	 */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 
 	/** For each cell and foliage type with unsent removals: the first index in RemovedLocations that was not sent. */

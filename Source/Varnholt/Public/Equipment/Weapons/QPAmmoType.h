@@ -61,7 +61,9 @@ public:
 
 	// Called by the weapon, or by another shooter
 
-	/** Without a weapon, Force has to be true, and the caller has to set the instigator. */
+	/**
+	 * Prepares the ammunition for its weapon. If Weapon is null, Force has to be true, and the caller has to set the instigator afterwards.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
 	virtual void InitializeAmmoType_Implementation(AQPWeapon* Weapon, bool Force);
@@ -118,7 +120,9 @@ public:
 	float GetFiringDispersion() const { return mFiringDispersion; }
 	float GetDispersionRecoveryTime() const { return mDispersionRecoveryTime; }
 	USkeletalMesh* GetMagazineMesh() const { return mMagazineMesh; }
-	/** Changes the materials of the shared mesh asset, and so of everything that shows it. */
+	/**
+	 * Returns the magazine mesh after setting its materials. This changes the shared mesh asset, and therefore everything that shows it.
+	 */
 	USkeletalMesh* GetMagazineMeshWithCustomMaterials() const;
 	TSubclassOf<UAnimInstance> GetMagazineAnimClass() const { return mMagazineMeshAnimClass; }
 	const TArray<FSkeletalMaterial>& GetMagazineMaterials() const { return mMagazineMeshMaterials; }
@@ -140,7 +144,7 @@ public:
 protected:
 	/** Returns the weapon, or the instigator if there is no weapon. */
 	AActor* GetHolder() const;
-	/** Traces for what weapons can hit. Ignores the shooter and the weapon. */
+	/** Finds the first object between the two locations that weapons can hit. Ignores the shooter and the weapon. */
 	bool Trace(FHitResult& out_hit, const FVector& start, const FVector& end) const;
 	/** Server: applies the damage. Does nothing if nothing was hit. */
 	void DealDamage(const FHitResult& hit) const;
@@ -155,7 +159,7 @@ protected:
 	FTransform mFiringTransform;
 	UPROPERTY(Replicated)
 	FVector mFiringDirection = FVector::ForwardVector;
-	/** Set by the shooter. */
+	/** Target of homing projectiles. If null, the ammunition searches for a target itself. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mAmmoTarget;
 

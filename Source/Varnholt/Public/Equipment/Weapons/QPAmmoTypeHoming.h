@@ -4,7 +4,7 @@
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "QPAmmoTypeHoming.generated.h"
 
-/** Priority of a target when there are several. */
+/** Determines which target is chosen if there are several near the aim. */
 UENUM(BlueprintType)
 enum class EHomingPriority : uint8
 {

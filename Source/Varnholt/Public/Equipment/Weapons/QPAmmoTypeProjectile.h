@@ -5,7 +5,7 @@
 
 class AQPProjectile;
 
-/** Spawns a projectile that flies by itself. Negative override values keep the projectile's own ones. */
+/** Spawns a projectile that flies by itself. If an override value is negative, the projectile keeps the value of its own class. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeProjectile : public UQPAmmoTypeHomingBase
 {
@@ -46,7 +46,10 @@ private:
 	/** Applied around the projectile when its lifetime ends. */
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
-	/** Curves from 0 to 1: over the lifetime, and over the distance to the target relative to the effective range. */
+	/**
+	 * Curves whose input runs from 0 to 1. The input is the flight time as a fraction of the lifetime, or the distance to the target as a
+	 * fraction of the effective range.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;
 	UPROPERTY(EditDefaultsOnly)

@@ -27,7 +27,7 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	FInt32Interval mNumShots = FInt32Interval(5, 10);
-	/** Full angle of the cone. */
+	/** Full angle of the cone in which the shots are spread. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSpreadAngleDegrees = 0.f;
 };

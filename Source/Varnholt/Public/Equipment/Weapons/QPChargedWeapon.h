@@ -6,10 +6,10 @@
 class AQPProjectile;
 
 /**
- * Throws projectiles, further the longer the player holds the key, and detonates those that were thrown.
+ * Throws projectiles, and detonates the thrown projectiles later. The longer the player holds the key, the farther a projectile flies.
  *
- * A Blueprint decides when the weapon throws, and when it detonates. The player's computer sends the throwing force. The server limits it
- * to what its own copy of the weapon could have reached.
+ * A Blueprint decides when the weapon throws, and when it detonates. The player's computer sends the throwing force. The server limits the
+ * force to what its own copy of the weapon could have reached.
  */
 UCLASS()
 class VARNHOLT_API AQPChargedWeapon : public AQPWeapon

@@ -25,7 +25,7 @@ private:
 	bool mDestroysRelevantActors = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mDestroysFoliage = true;
-	/** Applies to actors and to plants separately. */
+	/** Maximum number of destruction effects that one explosion shows. Actors and plants are counted separately. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxParticleSpawnsPerDetonation = 10;
 };

@@ -52,7 +52,7 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mAttackNoise;
-	/** Seconds after the first swing within which the second one is possible. */
+	/** Earliest and latest time for the second swing, in seconds after the first swing. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSecondSwingMinDelay = 0.3f;
 	UPROPERTY(EditDefaultsOnly)

@@ -46,7 +46,7 @@ public:
 	void OnExplode();
 	virtual void OnExplode_Implementation();
 
-	// Settings of the ammunition. Those of the flight are set on the server, and replicated
+	// Settings from the ammunition. The server sets them, and replicates the settings that influence the flight
 
 	void SetImpactDamageTypes(const TArray<UQPDamageType*>& damageTypes) { mDamageTypesOnImpact = Own(damageTypes); }
 	void SetEndOfLifeDamageTypes(const TArray<UQPDamageType*>& damageTypes) { mDamageTypesAtEndOfLife = Own(damageTypes); }
@@ -78,7 +78,10 @@ public:
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
 	/** True if the projectile lies or sticks somewhere. */
 	bool HasStopped() const { return mHasStopped; }
-	/** Server: returns true if this player has fired the projectile, also if the player has died since and has a new character. */
+	/**
+	 * Server: returns true if this player has fired the projectile. Still true after the player has died and respawned with a new
+	 * character.
+	 */
 	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:

@@ -4,9 +4,9 @@
 #include "QPProjectileMovementComponent.generated.h"
 
 /**
- * Moves a projectile, optionally towards an actor or a location.
+ * Moves a projectile, optionally towards an actor or a location. The projectile stops at blocking hits and ignores overlaps.
  *
- * Thousands of projectiles may fly at once, so each step is little more than one sweep. It stops at blocking hits and ignores overlaps.
+ * Thousands of projectiles may fly at once. Therefore each step makes little more than one collision sweep.
  */
 UCLASS()
 class VARNHOLT_API UQPProjectileMovementComponent : public UProjectileMovementComponent
@@ -15,7 +15,7 @@ class VARNHOLT_API UQPProjectileMovementComponent : public UProjectileMovementCo
 public:
 	void SetUpdatedComponent(USceneComponent* component) override;
 
-	/** Only used if there is no target component. */
+	/** Sets the location to which the projectile flies. Only used if there is no target component. */
 	void SetHomingTargetLocation(const FVector& location);
 	bool HasHomingTargetLocation() const { return mHasHomingTargetLocation; }
 	/** Factor for the homing acceleration. */

@@ -23,7 +23,7 @@ protected:
 	void OnRep_DetonateIn();
 
 private:
-	/** Seconds until the explosion, sent once. Each computer counts down by itself. */
+	/** Seconds until the explosion. Only replicated when the time is set. Each computer then counts down by itself. */
 	UPROPERTY(ReplicatedUsing = OnRep_DetonateIn)
 	float mDetonateIn = 0.f;
 	/** Used only by Blueprints: radius of the explosion's effect on the surroundings. */

@@ -37,9 +37,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 /**
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The player's input goes to the server, which fires from its own copy of the player, and never sooner than the ammunition allows. Each
- * shot uses one round there. The other computers are notified when firing begins and ends, and simulate the shots in between. The magazine
- * defines the effect of a shot: see UQPAmmoType.
+ * The player's input is sent to the server, which fires from its own copy of the player, and never sooner than the ammunition allows. Each
+ * shot uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The
+ * magazine defines the effect of a shot: see UQPAmmoType.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -92,7 +92,7 @@ public:
 	int32 GetCurrentAmmo() const { return mCurrentAmmoCount; }
 	UFUNCTION(BlueprintPure)
 	bool HasAmmunition() const { return mCurrentAmmoCount > 0; }
-	/** -1 without a type of ammunition. */
+	/** Returns the number of rounds in a full magazine. -1 if the weapon has no type of ammunition. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMagSize() const;
 	UFUNCTION(BlueprintPure)
@@ -109,7 +109,7 @@ public:
 	int32 GetSpareAmmunition(TSubclassOf<UQPAmmoType> ammoClass) const;
 	UFUNCTION(BlueprintPure)
 	bool CanReload() const;
-	/** Only known on the server. */
+	/** Returns the seconds until the reload ends. Server only. */
 	UFUNCTION(BlueprintPure)
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
@@ -125,7 +125,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
-	/** Returns true if the weapon prevents sprinting now. The server waits until the player's computer has surely received the shot. */
+	/**
+	 * Returns true if the weapon prevents sprinting now. The server only returns true one second after firing began. By then the player's
+	 * computer also knows of the shots, so that movement steps have the same result on both.
+	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
 
@@ -176,8 +179,8 @@ protected:
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
 	/**
-	 * Returns the player's view on this computer. For other players, uses the eyes of the character, so that clients cannot fire from
-	 * elsewhere.
+	 * Returns the location and direction of the player's view on this computer. For other players, returns those of the character's eyes,
+	 * so that clients cannot fire from another place.
 	 */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
@@ -213,13 +216,13 @@ private:
 	void SetNextShot(double time);
 	/** Fires all shots that are due. */
 	void RefireCheckTimer();
-	/** Seconds until the ammunition allows the next shot. */
+	/** Returns the seconds until the ammunition allows the next shot. */
 	float GetTimeToNextShot() const;
 
 	void Input_Reload(const FInputActionValue& actionValue);
 	void ChooseAmmoClasses();
 	bool InitializeMagazineObject();
-	/** Returns the remaining rounds to the owner, and changes to the desired type. */
+	/** Returns the remaining rounds to the owner's inventory, and changes to the desired type of ammunition. */
 	void EjectMagazine();
 	void ActualReload();
 	int32 GetReloadTarget(int32 numSpare) const;
@@ -234,7 +237,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mAutomaticallyReload = false;
-	/** In the order in which players cycle through them. */
+	/** Types of ammunition that the weapon can fire, in the order in which players cycle through them. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPAmmoType>> mAllowedAmmoClasses;
 	/** True to attach the magazine to the player's body instead of the weapon. */
@@ -252,7 +255,7 @@ private:
 	float mWeaponDamageMultiplier = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mFiringBlocksDispersionReduction = false;
-	/** In seconds. The ammunition can change it by a factor. */
+	/** Seconds for a reload. The ammunition can change this time by a factor. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReloadTime = 1.5f;
 	UPROPERTY(EditDefaultsOnly)

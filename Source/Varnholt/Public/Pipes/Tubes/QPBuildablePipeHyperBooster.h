@@ -6,7 +6,7 @@
 
 class USplineComponent;
 
-/** Accelerates travelers at its center. Without power, it turns them back. */
+/** Accelerates travelers at its center. Without power, the booster turns travelers back. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePipeHyperBooster : public AQPBuildablePipeHyperAttachment, public IQPPipeHyperInterface
 {
@@ -44,7 +44,7 @@ protected:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float ActivePowerConsumption = 0;
-	/** In cm/s. */
+	/** Speed that the booster adds to a traveler, in cm/s. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float PipeVelocityBoostImpulse = 0;
 

@@ -49,11 +49,11 @@ public:
 	/** Returns the info of all connections. Connections that players have not edited are labeled with a number. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPPipeHyperJunctionConnectionInfo> GetConnectionInfoList() const;
-	/** Returns the info of the connections that can be reached from the given one. */
+	/** Returns the info of all exits that can be reached from connectionEnteredThrough. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPPipeHyperJunctionConnectionInfo> GetConnectionInfoListForConnection(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
-	/** Returns the exit that travelers take if they choose none. Null if no path begins at the given connection. */
+	/** Returns the exit that travelers take if they choose none. Null if no path begins at connectionEnteredThrough. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetDefaultOutputConnection(UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
 	/** Sets the label and the other settings of an exit. */
@@ -86,7 +86,10 @@ protected:
 
 private:
 	FQPTubeWay GetWay(int32 path) const;
-	/** Returns an empty path if the Blueprint class no longer defines it, for example after an update. The trip then ends there. */
+	/**
+	 * Returns the path that the traveler takes. If the Blueprint class no longer defines this path, for example after an update, returns an
+	 * empty path, and the trip ends there.
+	 */
 	FQPTubeWay GetWay(const FPipeHyperTravelData& data) const;
 	UFUNCTION()
 	void OnRep_ConnectionInfoList();

@@ -46,10 +46,10 @@ class VARNHOLT_API IQPPipeHyperInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns the exits that a player can reach from that connection, each with the length of the path to it. */
+	/** Returns the exits that a player can reach from enteredThrough, each with the length of the path to it. */
 	virtual TArray<TPair<UQPPipeConnectionComponentBase*, float>> GetPossibleConnectionsToTransitionThrough(
 		AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough) = 0;
-	/** `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
+	/** Called when a player enters the piece. `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
 	virtual EPipeHyperEnterResult OnPipeEnterReal(AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough,
 		FPipeHyperTravelData& out_data, const FPipeHyperTravelData& hint)
 	{
@@ -61,7 +61,7 @@ public:
 		const FPlayerPipeHyperData& travel, float& inout_velocity, float& inout_tempMinSpeed)
 	{
 	}
-	/** In world space. The direction points to the second end. */
+	/** Returns location and direction in world space. The direction points to the second end of the piece. */
 	virtual void GetLocationAndRotationAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance,
 		FVector& out_location, FVector& out_direction) = 0;
 	/** Returns false if the location does not belong to the piece. */

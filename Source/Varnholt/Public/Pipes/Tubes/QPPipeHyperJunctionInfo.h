@@ -31,7 +31,7 @@ struct VARNHOLT_API FQPPendingHyperJunctionInfo
 {
 	GENERATED_BODY()
 
-	/** Null if there is none within the search distance. */
+	/** Null if there is no junction within the search distance. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePipeHyperJunction> mJunction;
 	/** Connection through which the traveler will enter. */
@@ -39,7 +39,7 @@ struct VARNHOLT_API FQPPendingHyperJunctionInfo
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionEnteredThrough;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mDistanceToJunction = 0;
-	/** Travel distance at the time of the last search. */
+	/** Distance that the player had traveled at the time of the last search for a junction. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mLastJunctionCheckDistance = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

@@ -37,7 +37,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 {
 	GENERATED_BODY()
 
-	// State after the last step
+	// State after the last simulated step of the trip
 
 	UPROPERTY(SaveGame)
 	TObjectPtr<AActor> mTravelingPipeHyperReal;
@@ -45,7 +45,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FQPPipeHyperDynamicPipeData mTravelingPipeHyperRealData;
 	UPROPERTY(SaveGame)
 	float mPipeProgressReal = 0;
-	/** Positive towards the second end of the piece. */
+	/** Speed along the piece. Positive towards the second end of the piece. */
 	UPROPERTY(SaveGame)
 	float mPipeVelocityReal = 0;
 	/** Location and direction of the traveler in world space. */
@@ -53,20 +53,20 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FVector mPipeDirectionReal = FVector::ZeroVector;
 	float mPipeLengthReal = 0;
 
-	// State before the last step
+	// State before the last simulated step of the trip
 
 	float mPipeProgressLast = 0;
 	float mPipeVelocityLast = 0;
 	FVector mPipeLocationLast = FVector::ZeroVector;
 	FVector mPipeDirectionLast = FVector::ZeroVector;
 
-	/** Time that was too short for a step so far, in seconds. */
+	/** Seconds that have passed, but are too short for a simulation step. */
 	float mPendingSimulationTime = 0;
 	float mTotalTravelDistanceReal = 0;
 	/** Last piece that turned the traveler back. */
 	TWeakObjectPtr<AActor> mTurnedBackBy;
 
-	// Leaving the tubes. The connection is kept for a while after the trip.
+	// Leaving the tubes. mConnectionToEjectThrough is kept for a while after the trip
 
 	bool mIsEjecting = false;
 	float mEjectDistance = 0;
@@ -80,7 +80,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mPipeVelocity = 0;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mPipeDirection = FVector::ZeroVector;
-	/** For the camera. */
+	/** Smoothed values for the movement of the camera. */
 	FVector mSmoothedPipeVelocity = FVector::ZeroVector;
 	FVector mSmoothedPipeLean = FVector::ZeroVector;
 

@@ -11,9 +11,9 @@ class USplineComponent;
 struct VARNHOLT_API FQPTubeWay
 {
 	float GetLength() const;
-	/** In world space. Distances beyond an end are clamped to it. */
+	/** Returns location and direction in world space. Distances beyond an end return the values at this end. */
 	void GetPlace(float distance, FVector& out_location, FVector& out_direction) const;
-	/** Returns the connection at that distance, or null between the ends. */
+	/** Returns the connection at this distance, or null if the distance lies between the two ends. */
 	UQPPipeConnectionComponentBase* GetEndAt(float distance) const;
 	/** Null if the connection is not one of the ends. */
 	UQPPipeConnectionComponentBase* GetOtherEnd(const UQPPipeConnectionComponentBase* end) const;
