@@ -205,7 +205,7 @@ void AActor::GatherCurrentMovement()
 		}
 		return;
 	}
-	// On clients, an attached actor follows its parent by itself, so only the attachment is replicated.
+	// On clients, an attached actor moves together with its parent, so its own movement is not replicated.
 	AttachmentReplication.AttachParent = parent->GetOwner();
 	AttachmentReplication.AttachComponent = RootComponent->GetAttachParent();
 	AttachmentReplication.AttachSocket = RootComponent->GetAttachSocketName();
@@ -234,8 +234,8 @@ void AActor::OnRep_AttachmentReplication()
 	}
 	USceneComponent* const parent =
 		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
-	// If this client has already attached the actor to the same parent, its own attachment stays. It may use another component, such as the
-	// arms that only the owning player sees.
+	// If this client has already attached the actor to the same parent, this attachment stays. It may use another component than the
+	// server, such as the arms that only the owning player sees.
 	if (parent && GetAttachParentActor() != received.AttachParent)
 	{
 		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);
@@ -251,7 +251,8 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	// Clients do not load map actors without bNetLoadOnClient, so they cannot find these by name. They receive them like spawned actors.
+	// Map actors are found by their name, unless bNetLoadOnClient is false. Clients do not load such actors with the map, but receive them
+	// like spawned actors.
 	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 
@@ -267,8 +268,8 @@ void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePr
 	DOREPLIFETIME_WITH_PARAMS(AActor, bCanBeDamaged, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bTearOff, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bReplicateMovement, pushed);
-	// FServedActor::Prepare marks these two members when it gathers them. A client that moves its own pawn does not receive
-	// ReplicatedMovement, because its prediction is ahead of the server.
+	// FServedActor::Prepare updates these two members and marks them if they have changed. ReplicatedMovement is not sent to a client that
+	// moves its own pawn, because the client's prediction is ahead of the server.
 	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
 	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));
 }

@@ -6,10 +6,10 @@
 #include "GameFramework/Controller.h"
 #include "GameFramework/WorldSettings.h"
 
-// The owning client moves its character at once and saves each move. The server repeats the moves and compares where they end. If the
-// results differ, the server sends a correction: the client returns to the server's position and repeats all later moves from there.
-//
-// Moves are sent unreliably. A lost move does no harm while the input stays the same, because the next move also covers its time.
+// The owning client moves its character at once, saves each move and sends it. The server simulates the same moves and compares the
+// resulting positions. If they differ, the server sends a correction: the client returns to the server's position and simulates all later
+// moves again. Moves are sent unreliably. A lost move does no harm while the input stays the same, because the next move also covers the
+// time of the lost one.
 
 namespace
 {
@@ -18,10 +18,10 @@ namespace
 	constexpr double StillSendInterval = 0.1;
 	/** Maximum number of moves in one call. With more moves, the call might not fit into an unreliable message. */
 	constexpr int32 MaxMovesPerCall = 24;
-	/** Number of unconfirmed moves at which the client drops them all, because the connection is probably lost. */
+	/** Number of unconfirmed moves at which the client discards all of them, because the connection is probably lost. */
 	constexpr int32 MaxSavedMoves = 256;
 
-	/** Distance between the client's position and the server's up to which no correction is sent, in cm. */
+	/** Distance between the positions on client and server up to which no correction is sent, in cm. */
 	constexpr double AllowedError = 3;
 	/** Distance up to which the server sends a correction only once per CorrectionInterval, in cm. */
 	constexpr double SmallError = 150;
@@ -45,13 +45,16 @@ namespace
 	/** Time constant with which the mesh of a simulated proxy catches up after a position update, in seconds. */
 	constexpr double SmoothTime = 0.1;
 
-	/** Converts real time to game time, in seconds. Slow motion is ignored, because clients learn of it later than the server. */
+	/**
+	 * Converts real time to game time, in seconds. Slow motion is ignored, because clients receive a change of the game speed later than
+	 * the server.
+	 */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
 		return seconds * FMath::Max(double(world.GetWorldSettings()->GetEffectiveTimeDilation()), 1.);
 	}
 
-	/** Finds the world location of a place. Returns false if the place is relative to a base that does not exist here. */
+	/** Finds the world location of `place`. Returns false if the location is relative to a base that does not exist on this computer. */
 	bool FindPlace(const FCharacterPlace& place, FVector& outLocation)
 	{
 		const UPrimitiveComponent* const base = place.Base.Get();
@@ -187,8 +190,9 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// Only a previous move that was not sent yet can be merged with the new one. If it was sent already, CanCombineWith only tells whether
-	// the character stands still. The duration of the sent move must not count then, so it is added to the limit.
+	// Only a previous move that has not been sent yet can be combined with the new one. If the previous move was sent, CanCombineWith is
+	// only used to find out whether the character stands still. The duration of the previous move must not matter then, so it is added to
+	// the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
@@ -202,7 +206,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 		}
 	}
 	data.SavedMoves.Add(move);
-	// Half a frame of tolerance: otherwise a tiny difference in frame time would delay the moves by a whole frame.
+	// Subtracts half a frame. Otherwise a tiny difference in frame time would delay the moves by a whole frame.
 	if (data.CurrentTimeStamp - data.SentTimeStamp > interval - 0.5 * deltaTime)
 	{
 		CallServerMove();
@@ -212,8 +216,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// Sends all new moves. Of the unconfirmed ones, the last before each change of input and the first after it are sent again, because
-	// they may have been lost or delayed.
+	// Sends all new moves. Some unconfirmed moves are sent again, because they may have been lost or delayed: the last move before each
+	// change of the input, and the first move after it.
 	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
 	const auto isChange = [&](int32 index)
 	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
@@ -261,8 +265,8 @@ static void ForgetMoves(FNetworkPredictionData_Client_Character& data, double ti
 void UCharacterMovementComponent::ClientAckMove(double timeStamp)
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// If a correction arrived in the same frame, the saved moves are kept, because they still have to be repeated. The next answer of the
-	// server confirms them.
+	// If a correction arrived in the same frame, the saved moves are kept, because they still have to be simulated again. They are removed
+	// when the server confirms the next move.
 	if (!data.bUpdatePosition)
 	{
 		ForgetMoves(data, timeStamp);
@@ -379,7 +383,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
-		// The first move that arrives after a lost one also covers the lost move's time.
+		// If earlier moves were lost, this move also covers their time.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;
@@ -390,7 +394,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 			controller->SetControlRotation(move.ControlRotation);
 		}
 		CharacterOwner->FaceRotation(move.ControlRotation, float(time));
-		// The steps are as long as the client's, because a single long step would end at another position.
+		// Uses steps of the same length as the client, because a single long step would end at another position.
 		const int32 steps = FMath::Max(FMath::RoundToInt(time / FMath::Max(double(move.DeltaTime), ShortestStep)), 1);
 		for (int32 step = 0; step < steps; ++step)
 		{
@@ -416,8 +420,8 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		CharacterOwner->ClientAckMove(last->TimeStamp);
 		return;
 	}
-	// Small errors are corrected only once per CorrectionInterval. Otherwise a player who walks close behind another one would be corrected
-	// all the time, because the position of the other player differs between client and server.
+	// Small errors are corrected only once per CorrectionInterval. Otherwise a player who walks close behind another player would be
+	// corrected all the time, because the position of the player in front differs between client and server.
 	const auto getTurn = [](double time) { return FMath::FloorToDouble(time / CorrectionInterval); };
 	if (isAlike && error < SmallError && getTurn(last->TimeStamp) == getTurn(before))
 	{
@@ -431,7 +435,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	CharacterOwner->ClientAdjustPosition(correction);
 }
 
-// Functions on both the owning client and the server
+// Functions that run on the owning client and on the server
 
 void UCharacterMovementComponent::MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration)
 {

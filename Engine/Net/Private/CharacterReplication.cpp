@@ -40,8 +40,8 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		// The character no longer stands on a movable base. Its new location may have arrived earlier and was ignored then, so it is
-		// applied now.
+		// The character no longer stands on a movable base. Its new location is applied now. If it arrived before the change of the base,
+		// it was ignored at that time.
 		const UPrimitiveComponent* const before = GetMovementBase();
 		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{
@@ -61,7 +61,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 
 void ACharacter::PostNetReceiveLocationAndRotation()
 {
-	// On a movable base, OnRep_ReplicatedBasedMovement sets the position relative to the base instead.
+	// While the character stands on a movable base, OnRep_ReplicatedBasedMovement sets its position relative to the base.
 	if (GetLocalRole() == ROLE_SimulatedProxy && !ReplicatedBasedMovement.MovementBase)
 	{
 		const FRepMovement& received = GetReplicatedMovement();
@@ -78,7 +78,7 @@ int32 ACharacter::GetFunctionCallspace(UFunction* function, FFrame* stack)
 	return HasAuthority() && Cheats.Contains(function->GetFName()) ? callspace | FunctionCallspace::Local : callspace;
 }
 
-/** Serializes zero as a single bit, and other values as a float, which is precise enough here. */
+/** Serializes zero as a single bit, and other values as a float. A float is precise enough for the values in a move. */
 static void SerializeSmall(FArchive& archive, double& value)
 {
 	bool isSet = value != 0;

@@ -95,7 +95,7 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 
 bool FClientLine::IsVersionRefused(const FString& version)
 {
-	// The version comes from an unknown client and is written to the log, so its length is limited.
+	// The version comes from a client that is not identified yet, and is written to the log. So its length is limited.
 	constexpr int32 maxLength = 32;
 	const FString ownVersion = FNetworkVersion::GetProjectVersion();
 	if (version != ownVersion)
@@ -232,7 +232,7 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// With the state Approving, Close logs that the player was refused. With Playing, it would log that the player has left.
+		// The player was refused. In the state Playing, Close would log that the player has left the game.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
@@ -245,7 +245,7 @@ bool FClientLine::ReadLevelShown(FNetBitReader& in)
 	FString name;
 	in << name;
 	const bool isShown = in.ReadBit();
-	// Does not create a new FName. Names are never freed, so clients could fill the memory of the server.
+	// FNAME_Find does not create a new FName. FNames are never freed, so clients could otherwise fill the memory of the server.
 	const FName level(*name, FNAME_Find);
 	if (in.IsError() || level.IsNone() || isShown == Levels.Contains(level))
 	{
@@ -349,13 +349,13 @@ void FClientLine::SendDestroyed(const FDestroyedActor& actor)
 
 void FClientLine::SendWaiting()
 {
-	// The player's own controller is sent first, so that the client knows from the start which one is its own.
+	// The player's own controller is sent first. So the client can tell it from all other actors from the start.
 	FServedActor* const controller = FNetServer::Find(GetController());
 	if (controller && !FindSent(*controller))
 	{
 		SendActor(*controller);
 	}
-	// Sending actors runs game code, which may queue new calls. Those wait for the next SendWaiting.
+	// Sending actors runs game code, which may queue new calls. These calls are sent by the next SendWaiting.
 	const TArray<FWaiting> all = Exchange(Waiting, TArray<FWaiting>());
 	for (const FWaiting& waiting : all)
 	{
@@ -529,7 +529,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// Clients keep a component that only stopped being replicated, and subobjects that they created themselves.
+		// This object is no longer replicated. If it still exists on the server, clients keep components, and named objects, which they
+		// have created themselves.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

@@ -12,7 +12,7 @@ class UNetReplicationGraphConnection;
 struct FDestroyedActor;
 struct FEncryptionKeyResponse;
 
-/** Server side of the connection to one client. Lets the player join, and sends what FNetServer decides. */
+/** Server side of the connection to one client. Lets the player join, and sends the actors that FNetServer chooses. */
 class FClientLine final : public FNetLine
 {
 public:
@@ -23,20 +23,23 @@ public:
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
 	/**
-	 * Returns true if the client keeps its connection without loading the map. A client that really loads is silent until it joins, so one
-	 * that keeps sending is idling. Called once a frame.
+	 * Returns true if the client keeps its connection without loading the map. A client that loads the map sends nothing until it has
+	 * finished. So a client that keeps sending during this time is idling. Called once a frame.
 	 */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
-	/** Limits the log lines that this player's remote calls can cause. */
+	/** Limit for the log lines that this player's remote calls can cause. */
 	FLogBudget& GetCallLog() { return CallLog; }
 	/** Returns true while the player is in the game with the map loaded, and the connection is open. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
-	/** Logs who has left or was refused, and why. */
+	/** Logs that the player has left or was refused, and why. */
 	void TellEnd(int32 result, const FString& reason) const;
 
-	/** Queues a remote call behind all earlier messages. The next net pass sends it, after objects that the client does not have yet. */
+	/**
+	 * Queues a remote call behind all earlier messages. The next net pass sends it. Objects that the call needs and that the client does
+	 * not have yet are sent first.
+	 */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
 	/** Ends the replication of an actor to the client, after all earlier messages. Returns false if the client does not have the actor. */
 	bool SendActorGone(FServedActor& actor, EActorGone reason);
@@ -48,7 +51,7 @@ public:
 	 * update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
-	/** Returns true if the client has the object, so that calls on it can arrive. */
+	/** Returns true if the client has the object, so that remote calls on the object can be sent. */
 	bool Knows(UObject* object) const;
 	/** Returns null if the client does not have the actor. */
 	FSentActor* FindSent(const FServedActor& actor) const
@@ -56,34 +59,36 @@ public:
 		return actor.Clients.IsValidIndex(Slot) ? actor.Clients[Slot].Sent.Get() : nullptr;
 	}
 	/**
-	 * Returns true if the client shows the level with this package name. NAME_None stands for the persistent level, which every client has.
+	 * Returns true if the level with this package name is visible on the client. NAME_None stands for the persistent level, which every
+	 * client has.
 	 */
 	bool HasLevel(FName level) const { return level.IsNone() || Levels.Contains(level); }
 
 	/** Dormant actors that the client does not have yet. They are sent little by little as the player comes near. */
 	FSleepingActors Sleepers;
-	/** True once Sleepers contains the actors that were dormant before the client joined. Only used without a replication graph. */
+	/** True once Sleepers contains the actors that were already dormant when the client joined. Only used without a replication graph. */
 	bool bHasInitialSleepers = false;
 	/** Destroyed map actors that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
-	/** Actors that the client has and that are not dormant there. Only used with a replication graph. */
+	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
-	/** True if this pass offered the client only a part of the actors, because some lists of the replication graph are long. */
+	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
 	/**
-	 * Progress in the long lists of the replication graph: the part that is offered next, the number of parts that are still offered at the
-	 * faster rate, and the location of the player when that rate began.
+	 * Progress in the long lists of the replication graph, which are offered in parts. NextTurn is the part that is offered next.
+	 * NumHastyTurns is the number of parts that are still offered at the faster rate. OfferedFrom is the player's location when the faster
+	 * rate began.
 	 */
 	int32 NextTurn = 0;
 	int32 NumHastyTurns = 0;
 	FVector OfferedFrom = FVector::ZeroVector;
-	/** Number of actors that this pass sent to the client for the first time. */
+	/** Number of actors that the current net pass has sent to the client for the first time. */
 	int32 NumNewSent = 0;
-	/** Index in Awake at which FNetServer::LetGo continues. */
+	/** Index in Awake at which the next call of FNetServer::LetGo continues. */
 	int32 NextToLetGo = 0;
-	/** Number of actors that FNetServer::Forget has handled since the client left. */
+	/** Number of actors whose data about this client FNetServer::Forget has deleted since the client left. */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -149,7 +154,7 @@ private:
 	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
-	/** Seconds during which the client kept sending although it should have been loading the map. */
+	/** Number of seconds during which the client kept sending, although it should have been loading the map. See IsIdling. */
 	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;
@@ -159,7 +164,10 @@ private:
 	FNetBitWriter Message;
 	FObjectUpdate Update;
 	TArray<FNetReceipt> Receipts;
-	/** A set, because some actors have thousands of subobjects, such as the one with all power circuits. */
+	/**
+	 * GUIDs of the actor's current subobjects. A set, because some actors have thousands of subobjects, such as the actor with all power
+	 * circuits.
+	 */
 	TSet<FNetworkGUID> PartGuids;
 	bool bMustArrive = false;
 	uint32 LastStay = 0;

@@ -42,7 +42,7 @@ void USceneComponent::OnRep_Transform()
 
 void USceneComponent::OnRep_AttachParent(USceneComponent* previousParent)
 {
-	// Restores the previous parent first, so that ChangeParent updates the child lists of both parents.
+	// Sets AttachParent back to the previous parent, so that ChangeParent updates the child lists of both parents.
 	USceneComponent* const parent = Exchange(AttachParent, previousParent);
 	ChangeParent(parent, AttachSocketName);
 	UpdateComponentToWorld();

@@ -3,7 +3,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "UObject/WeakObjectPtr.h"
 
-// A package map writes and reads the object references. Without a package map, they are left out.
+// Object references are written and read by the package map. Without a package map, they are left out.
 
 namespace
 {
@@ -97,8 +97,8 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// Read as text first, because package and asset become FNames, which are never freed. The sender may create only a limited number of
-	// new names.
+	// Reads the path as text first. Package and asset names become FNames, which are never freed, and the sender may create only a limited
+	// number of them.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

@@ -185,7 +185,7 @@ void FHeldReferences::Heal(FNetGUIDCache& cache)
 		return;
 	}
 
-	// All references are filled in before the first notify runs, because a notify may read several of them.
+	// Fills in all references before the first notify runs, because a notify may read several of them.
 	TSet<FNetObjectKey> holders;
 	for (auto target = Expected.CreateIterator(); target; ++target)
 	{
@@ -229,7 +229,7 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUID
 		const FRepStep* step = nullptr;
 		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
 		UObject* const target = value ? cache.Resolve(place.Target) : nullptr;
-		// A valid object that the client has set itself stays until the server's value changes.
+		// If the client itself has set the reference to a valid object, this object stays until the server's value changes.
 		if (!target || IsValid(GetTarget(*step, value)) || !IsAllowed(*step, target))
 		{
 			continue;

@@ -5,23 +5,23 @@
 #include "RepValue.h"
 
 /**
- * Object references in the received members of a client's objects. A reference is filled in when its target arrives, and set to null when
- * the target leaves.
+ * Object references in the members that a client has received. A reference is filled in when its target arrives, and set to null when the
+ * target is removed.
  */
 class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read, in place of the old ones. Returns true if an old reference was set to null
-	 * because its target had left. The member then counts as changed, even if its value looks the same.
+	 * Stores the references of a member that was just read. They replace the member's old references. Returns true if an old reference was
+	 * set to null because its target was removed. The member then counts as changed, even if its value looks the same.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** Notes that the object with this GUID may have arrived. The next Heal checks that. */
+	/** Notes that the object with this GUID may have arrived. The next call of Heal looks for this object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
 	/** Fills in references whose targets have arrived, and runs the notifies of their members. */
 	void Heal(FNetGUIDCache& cache);
-	/** Sets references to a leaving object to null. `target` is the GUID of that object. */
+	/** Sets all references to an object that is being removed to null. `target` is the GUID of this object. */
 	void Empty(FNetworkGUID target, const UObject* object);
 
 private:
@@ -33,7 +33,7 @@ private:
 	};
 
 	void AddHolder(FNetworkGUID target, const FWeakObjectPtr& holder);
-	/** Removes objects that no longer refer to the target, and duplicates. */
+	/** Removes duplicates from `holders`, and objects that no longer refer to the target. */
 	void DropFormer(FNetworkGUID target, TArray<FWeakObjectPtr>& holders) const;
 	bool IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const;
 	void FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);
@@ -43,7 +43,10 @@ private:
 	/** Objects that refer to a target. May contain duplicates, and objects that no longer refer to the target. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
-	/** Targets with a name that was not found, although the object or level around them exists. Each Heal tries a few of them again. */
+	/**
+	 * GUIDs of named objects that were not found, although the object or level that should contain them exists. Each call of Heal looks for
+	 * a few of them again.
+	 */
 	TSet<FNetworkGUID> Missing;
 	int32 NextMissing = 0;
 	int32 NumBeforeDrop = 1024;

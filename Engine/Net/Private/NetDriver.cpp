@@ -13,7 +13,7 @@
 #include "ServerLine.h"
 #include "Transport/Handshake.h"
 
-/** Request that a client repeats until the server answers. */
+/** Request for a connection. The client repeats it until the server answers. */
 struct FJoinAttempt
 {
 	FNetAddress Server;
@@ -23,22 +23,31 @@ struct FJoinAttempt
 
 namespace
 {
-	/** Interval between two requests. */
+	/** Time between two requests, in seconds. */
 	constexpr double AskAgainSeconds = 0.25;
-	/** Silence of the server after which a joining client starts the handshake again. */
+	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
-	/** Silence of the server after which a client believes the message that the server does not know its connection. */
+	/**
+	 * A client ignores the message that the server does not know its connection, unless the server has been silent for this time, in
+	 * seconds.
+	 */
 	constexpr double ForgottenSeconds = 2;
 
-	/** Maximum number of datagrams that are read in one frame. The rest waits for the next frame. */
+	/** Maximum number of datagrams that are read in one frame. Further datagrams are read in the next frame. */
 	constexpr int32 MaxDatagramsPerFrame = 8192;
-	/** Maximum number of senders per frame that are told that the server does not know their connection. */
+	/**
+	 * Maximum number of unknown senders in one frame that get an answer. The answer tells them that the server does not know their
+	 * connection.
+	 */
 	constexpr int32 MaxUnknownPerFrame = 64;
 	/** Maximum number of new connections per frame. Limits the load that repeated connection attempts can cause. */
 	constexpr int32 MaxNewcomersPerFrame = 64;
-	/** Silence after which a client that has not joined may lose its place to a new client, in seconds. */
+	/** Time without a packet after which a client that has not joined may be disconnected to make room for a new client, in seconds. */
 	constexpr double ReplaceableSilence = 10;
-	/** Age of a connection from which a client that has not joined may lose its place even if it keeps sending, in seconds. */
+	/**
+	 * Age of a connection after which a client that has not joined may be disconnected to make room for a new client, even if it keeps
+	 * sending. In seconds.
+	 */
 	constexpr double ReplaceableAge = 20;
 }
 
@@ -125,7 +134,7 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::DeliverLastMessages()
 {
-	// Returns false for connections that were silent before, so that nobody waits for them.
+	// Returns false if the last messages have arrived, or if the other side was already silent before the shutdown.
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
@@ -191,8 +200,7 @@ void UNetDriver::TickDispatch(float)
 	{
 		AskServer();
 	}
-	// Packets are read before the timeouts are checked, because those that arrived during a long frame show which connections are still
-	// alive.
+	// Reads the packets before it checks the timeouts. Packets that arrived during a long frame show which connections are still alive.
 	ReceiveAll();
 	if (Transport)
 	{
@@ -249,7 +257,8 @@ void UNetDriver::ReceiveAll()
 void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
 {
 	connection.GetLine().Receive(packet);
-	// An answer may wait for the beginning of the frame, which is not a delay of the network.
+	// An answer that has arrived is only read at the beginning of the next frame. This waiting time is not a delay of the network, so it is
+	// subtracted.
 	connection.AvgLag = FMath::Max(float(connection.GetLine().GetLag()) - FrameSeconds, 0.f) / 2;
 	if (!connection.GetLine().IsIntroducing())
 	{
@@ -273,7 +282,8 @@ void UNetDriver::AskServer()
 {
 	if (ServerConnection && ServerConnection->GetSilence() > StartOverSeconds)
 	{
-		// The server that gave the cookie no longer answers, but a new one may have taken its place.
+		// The server from which the cookie came no longer answers. A new server may run at the same address, so the client asks for a new
+		// cookie.
 		StartOver();
 	}
 	if (!ServerConnection && Time - Attempt->LastRequestTime >= AskAgainSeconds)
@@ -313,7 +323,7 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 	}
 	else if (isMeant && message.Step == FHandshake::EStep::Unknown && ServerConnection)
 	{
-		// The server may have changed the map since it gave the cookie, and then no longer accepts the cookie.
+		// The server no longer accepts the cookie, for example because it has changed the map. The client asks for a new one.
 		StartOver();
 	}
 	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
@@ -371,9 +381,9 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	// Order in which clients that have not joined lose their place. Those that have not logged in come first, even if they keep sending,
-	// because real players log in at once. Then come clients whose address holds more places than the new client's, and those that have
-	// been loading for a long time.
+	// Order in which clients that have not joined are disconnected to make room. Clients that have not logged in come first, even if they
+	// keep sending, because real players log in at once. Among the other clients, those from the address with the most connections come
+	// first, then those with the oldest connection.
 	struct FRank
 	{
 		bool bIsStranger = false;
@@ -443,7 +453,7 @@ void UNetDriver::EndConnections()
 		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
 		if (isForgotten && connection->GetLine().IsOver())
 		{
-			// Acknowledges the last message of the other side, which waits for that.
+			// Confirms the last message of the other side, which waits for this confirmation.
 			connection->GetLine().Flush(*Transport);
 			RemoveConnection(index);
 		}
@@ -462,7 +472,7 @@ void UNetDriver::RemoveConnection(int32 index)
 	constexpr int32 maxSpent = 4096;
 	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
 	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
-	// Most of a connection's memory is freed now instead of by the garbage collector.
+	// Frees most of the connection's memory now. The garbage collector would free it later.
 	if (static_cast<const FClientLine&>(connection.GetLine()).HasJoined())
 	{
 		connection.GetLine().FreePacker();

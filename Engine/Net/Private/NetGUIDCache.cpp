@@ -122,8 +122,8 @@ void FNetGUIDCache::Store(FNetworkGUID guid, const UObject* object)
 
 void FNetGUIDCache::DropDead()
 {
-	// For each new entry, checks two old ones and removes them if their objects were destroyed. So no frame has to walk over the entries of
-	// a whole factory.
+	// For each new entry, checks two old entries and removes those whose objects were destroyed. So no frame has to check all entries of a
+	// whole factory.
 	for (int32 left = 2; left > 0 && Numbers.GetMaxIndex() > 0; --left)
 	{
 		NextToDrop = (NextToDrop + 1) % Numbers.GetMaxIndex();
@@ -181,7 +181,7 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Objects of a world are found through their level. A plain path could lead to another world in the same process.
+	// Objects of a world are found through their level. A plain path could lead to another world in this process.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 
@@ -211,7 +211,7 @@ bool FNetGUIDCache::IsMissing(FNetworkGUID guid)
 		   (name->Below.IsValid() ? Resolve(name->Below) != nullptr : FindLevel(name->Level) != nullptr);
 }
 
-// Objects that come and leave on a client
+// Functions for objects that are created and removed on a client
 
 void FNetGUIDCache::Register(FNetworkGUID guid, UObject* object)
 {

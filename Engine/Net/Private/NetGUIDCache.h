@@ -12,10 +12,10 @@ class ULevel;
 class UWorld;
 
 /**
- * Name of an object that exists on both sides without being sent: an asset, a class, a map actor or a default subobject.
+ * Name of an object that exists on server and clients without being sent: an asset, a class, a map actor or a default subobject.
  *
- * The path starts at an object that the server created (`Below`) or at a level of the world (`Level`, empty for the persistent one).
- * Without these, it is the full path of an asset, a class, or an object inside one.
+ * The path starts at the object `Below`, which was created on the server, or at a level of the world. `Level` is empty for the persistent
+ * level. For assets, classes and the objects in them, `Path` is the full path.
  */
 struct FNetName
 {
@@ -43,7 +43,8 @@ struct FNetObjectKey
 /**
  * Maps objects to GUIDs and back, for all connections of one net driver. Game thread only.
  *
- * The server assigns the GUIDs. A client receives them with the objects that it creates for the server, or with names that it looks up.
+ * The server assigns the GUIDs. A client receives a GUID together with the object that it has to create, or with the name of an object that
+ * it has to find.
  */
 class ENGINE_API FNetGUIDCache
 {
@@ -57,31 +58,37 @@ public:
 	void SetWorld(UWorld* world);
 	bool IsServer() const { return bIsServer; }
 
-	/** Returns the GUID of an object. The server assigns one if the object can be replicated. Otherwise the result is invalid. */
+	/**
+	 * Returns the GUID of an object. The server assigns a GUID if the object has none and can be replicated. Otherwise, the result is
+	 * invalid.
+	 */
 	FNetworkGUID GetOrAssign(const UObject* object);
-	/** Returns the GUID that the object already has, or an invalid one. */
+	/** Returns the GUID that the object already has. Invalid if it has none. */
 	FNetworkGUID Find(const UObject* object) const;
-	/** Returns the object with this GUID, or null if there is none yet. A client may load an asset for this. */
+	/** Returns the object with this GUID, or null if the object does not exist here yet. A client may load an asset for this. */
 	UObject* Resolve(FNetworkGUID guid);
 
 	/** Returns the name of the package from which a level was loaded. Empty for the persistent level. */
 	static FString GetLevelName(const ULevel* level, const UWorld* world);
-	/** Returns true if the object is found by its name. Such objects have odd GUIDs. */
+	/** Returns true if the object with this GUID is found by its name. Such objects have odd GUIDs. */
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
-	/** Client: returns false for classes and assets, which the server never removes. */
+	/** Client: returns true if the server may remove the object. Classes and assets are never removed. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: returns true if the object or level around a named object exists, but not the named object itself. */
+	/** Client: returns true if an object was not found by its name, although the object or level that should contain it exists. */
 	bool IsMissing(FNetworkGUID guid);
-	/** Finds the name of an object. Returns false if the other side cannot know the object by a name. */
+	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
-	/** Returns the object with this name. Only a client loads it if it is not in memory: clients must not decide what a server loads. */
+	/**
+	 * Returns the object with this name. If the object is not in memory, a client loads it. A server does not, because clients must not
+	 * decide what a server loads.
+	 */
 	UObject* FindNamed(const FNetName& name);
 
-	/** Client: stores the object that was created for a GUID. The next HealReferences fills in references to it. */
+	/** Client: stores the object that was created for a GUID. The next call of HealReferences fills in the references to this object. */
 	void Register(FNetworkGUID guid, UObject* object);
 	/** Client: stores the name that belongs to a GUID. */
 	void RegisterName(FNetworkGUID guid, FNetName name);
-	/** Client: removes an object. References to it, or to named objects below it, are null until the object returns. */
+	/** Client: removes an object. References to this object, and to the named objects that it contains, are null until it arrives again. */
 	void Forget(FNetworkGUID guid);
 
 	/** Client: object references in received members. */
@@ -92,7 +99,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that does not exist here, so that it is not searched for again. */
+		/** True for an asset that does not exist on this computer. Prevents further searches. */
 		bool bIsUnknown = false;
 	};
 
@@ -114,7 +121,7 @@ private:
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** GUIDs of named objects, by the GUID of the object that their path starts at. Objects in levels are listed under 0. */
+	/** GUIDs of named objects, by the GUID of the object that contains them (FNetName::Below). Objects in levels are listed under 0. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

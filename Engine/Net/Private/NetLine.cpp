@@ -12,11 +12,12 @@
 static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 	TEXT("If 1, players who join receive a large factory more slowly on a slow server, so that frames stay short."));
 
-/** Longest time for which a closed connection repeats its last messages. */
+/** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
 /**
- * Limits for the messages that a client reads in one frame. It always reads FewReadInFrame, and up to MostReadInFrame within
- * SecondsForReading. The rest waits, so that players with slow computers can already move while a large factory arrives.
+ * Limits for the messages that a client reads in one frame. It always reads FewReadInFrame messages. It reads up to MostReadInFrame
+ * messages if this takes no longer than SecondsForReading. The remaining messages are read in later frames, so that players with slow
+ * computers can already move while a large factory arrives.
  */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
@@ -128,7 +129,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The server sends unencrypted packets until the client has used the key. They contain nothing but the request to use it.
+			// The server sends unencrypted packets until it has received an encrypted one. Its unencrypted packets contain nothing but the
+			// request to use the key.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -171,7 +173,7 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 	TArray<uint8> opened;
 	if (FPacketCipher::IsEncrypted(packet))
 	{
-		// Anybody can send a forged packet, so it is ignored and does not end the connection.
+		// The packet cannot be decrypted. Anybody can send such a packet, so it does not end the connection.
 		if (!Cipher || !Cipher->Open(packet, opened))
 		{
 			return;
@@ -216,7 +218,7 @@ void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// Each frame reads at least this share of the backlog, otherwise it could grow forever.
+	// Each frame reads at least 1/32 of the backlog. Otherwise the backlog could grow forever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
@@ -263,7 +265,8 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// Nothing is logged here for clients that have not joined yet: Close logs the reason for them, and limits the number of such lines.
+		// Errors of clients that have not joined yet are not logged here. Close logs the reason for them, and limits the number of such
+		// lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));

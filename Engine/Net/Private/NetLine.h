@@ -50,8 +50,8 @@ enum class EActorGone : uint8
 };
 
 /**
- * Implementation of a UNetConnection: builds, sends and receives messages. The subclasses handle what arrives: FClientLine on the server,
- * FServerLine on a client.
+ * Implementation of a UNetConnection: builds, sends and receives messages. Subclasses handle the received messages: FClientLine on the
+ * server, FServerLine on a client.
  */
 class ENGINE_API FNetLine : public IPacketLinkUser
 {
@@ -70,26 +70,27 @@ public:
 	/** Removes the checksum from a packet. Returns false if the packet was damaged. */
 	static bool TakeSum(TConstArrayView<uint8>& packet);
 	void Receive(TConstArrayView<uint8> packet);
-	/** Client: reads messages that were too many for the last frames. Called at the start of each frame. */
+	/** Client: reads messages that were left over because earlier frames had no time for them. Called at the start of each frame. */
 	void ReadBacklog();
 	/** Reads one received message. Returns false if the message is invalid. */
 	bool Read(const uint8* data, int64 numBits);
-	/** Sets the encryption key. Packets in both directions are encrypted as soon as the other side has the key too. */
+	/** Sets the encryption key. Packets in both directions are encrypted as soon as the other side also has the key. */
 	void SetKey(TConstArrayView<uint8> key);
 	bool IsEncrypted() const { return bHasHeardCipher; }
 	/** Sends all messages queued since the last call. */
 	void Flush(INetTransport& transport);
-	/** Frees the largest part of the memory. Nothing may be sent afterwards. */
+	/** Frees most of the connection's memory. Nothing may be sent afterwards. */
 	void FreePacker() { Link.FreePacker(); }
 
-	/** Returns an empty message of this kind, for Send. */
+	/** Returns a new message of this kind, without content. Pass it to Send. */
 	FNetBitWriter Begin(ENetMessage kind) const;
 	/** Starts a new message in the memory of an old one. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * Sends a message, preceded by the names of objects to which it refers. With `mayGetLost`, the message is sent unreliably if it is
-	 * small and all its names have arrived. The result is 0 then. Otherwise it is the end position of the message in the ordered stream,
-	 * for HasArrived.
+	 * Sends a message, preceded by the names of objects to which the message refers.
+	 *
+	 * With `mayGetLost`, the message is sent unreliably if it is small and the other side has all these names. Send then returns 0.
+	 * Otherwise it returns the end position of the message in the ordered stream, for HasArrived.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/**
@@ -111,21 +112,21 @@ public:
 	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
 	/** Seconds since the connection was opened. */
 	double GetAge() const;
-	/** Client: sets data that precedes each packet until the server has answered. */
+	/** Client: sets data that is sent in front of each packet until the server has answered. */
 	void Introduce(TArray<uint8>&& introduction) { Introduction = MoveTemp(introduction); }
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
 	virtual bool IsStranger() const { return false; }
-	/** Returns true if the other side may send a name that does not exist here yet. Each call counts towards a limit. */
+	/** Returns true if the other side may send an FName that does not exist in this process yet. Each call counts toward a limit. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
-	/** Sends a last message with the reason. Everything that arrives afterwards is ignored. */
+	/** Sends a last message with the reason. Messages that arrive afterwards are ignored. */
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and its last messages have arrived or need not be repeated any more. */
 	bool IsOver() const;
 	/**
-	 * Returns the time (FPlatformTime::Seconds) at which work for joining players has to stop in this frame, `seconds` from now. These
-	 * players receive a large factory little by little, so that frames stay short.
+	 * Returns the time (FPlatformTime::Seconds) at which work for joining players has to stop in this frame. This is `seconds` from now.
+	 * Joining players receive a large factory in many small portions, so that frames stay short.
 	 */
 	static double GetEndOfShare(double seconds);
 
@@ -137,7 +138,7 @@ protected:
 	/** Called when the other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;
 	void OnArrived(const FNetReceipt& receipt) override;
-	/** Raises the limits for the other side to those of a player. */
+	/** Replaces the strict limits for a client that has not joined with those for a player. */
 	void Trust() { Link.Trust(); }
 
 	UNetConnection& Connection;
@@ -145,7 +146,7 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
-	/** Client: counts one message. Returns true if it may still be read in this frame. */
+	/** Client: counts one message. Returns true if this message may still be read in the current frame. */
 	bool MayReadMore();
 	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();

@@ -2,7 +2,7 @@
 
 bool FVector_NetQuantize::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
 {
-	// Doubles represent whole numbers exactly up to this limit.
+	// Up to this limit, a double can represent every whole number exactly.
 	constexpr double limit = double(1ll << 53);
 	for (double* const part : {&X, &Y, &Z})
 	{

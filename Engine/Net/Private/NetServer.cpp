@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Number of actors per frame that delete their data about a client that has left. */
+	/** Maximum number of actors per frame whose data about a client that has left is deleted. */
 	constexpr int32 ForgottenPerPass = 1024;
 }
 
@@ -64,7 +64,7 @@ void FNetServer::OnLevelRemoved(ULevel* level, UWorld* world)
 			Remove(*actor, EActorGone::Irrelevant);
 		}
 	}
-	// Forgets the destroyed actors of the level, because they exist again when the level is loaded again.
+	// Removes the level's entries from Destroyed. If the level is loaded again, its destroyed actors exist again.
 	const FName name(*FNetGUIDCache::GetLevelName(level, world));
 	Destroyed.RemoveAll([name](const TSharedRef<const FDestroyedActor>& actor) { return actor->Level == name; });
 }
@@ -104,10 +104,11 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	FServedActor* const served = Find(&actor);
 	if (Graph && (!served || !served->GlobalInfo))
 	{
-		// The graph never got this actor, but other actors may be linked to it as dependent actors.
+		// The actor was never added to the graph, but other actors may be linked to it as dependent actors.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// An actor of a streaming level may be destroyed before it is registered here. Clients have to be notified even then.
+	// An actor of a streaming level may be destroyed before it is registered in this class. Clients still have to be notified, because they
+	// load the actor with the level.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))
@@ -120,7 +121,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	for (FClientLine* client : Clients)
 	{
 		const bool isTold = served && client->SendActorGone(*served, reason);
-		// Clients that show the level later are notified in OnLevelShown.
+		// Clients that load the level later are notified in OnLevelShown.
 		if (!isTold && destroyed && client->HasLevel(destroyed->Level))
 		{
 			client->Destroyed.Add(destroyed.ToSharedRef());
@@ -219,7 +220,7 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 		return;
 	}
-	// Clients without the object are skipped. They receive its state later, with everything that this call changes.
+	// Clients that do not have the object are skipped. When they receive the object, its state already contains the effects of this call.
 	for (FClientLine* client : Clients)
 	{
 		if (client->Knows(target))
@@ -251,8 +252,9 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// Each player who leaves occupies memory until the next garbage collection. In the longest time between two collections, no address may
-	// fill much memory. This is far more than a household needs, even if all its players return after a restart of the server.
+	// The memory of players who have left is only freed by the next garbage collection. This limit prevents clients at one address from
+	// filling the server's memory before that. A household stays far below the limit, even if all its players return after a restart of the
+	// server.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double begin = Driver.GetTime() - seconds;
@@ -278,8 +280,8 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayLogRefusal()
 {
-	// A few log lines may come at once, so that several players who are refused together are all logged. After that, the lines are so rare
-	// that even a month of repeated attempts cannot fill the disk.
+	// Allows a few lines at once, so that several players who are refused together are all logged. Later lines are limited to one per
+	// interval, so that even a month of repeated attempts cannot fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

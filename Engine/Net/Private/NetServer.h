@@ -24,7 +24,7 @@ struct FDestroyedActor
 /**
  * Server side of replication. Registers all replicated actors, and decides in each net pass what is sent to which client.
  *
- * Dormant actors are in none of the lists that a pass walks over. Game thread only.
+ * Dormant actors cost no time, because they are not in the lists over which a net pass iterates. Game thread only.
  */
 class FNetServer
 {
@@ -40,13 +40,13 @@ public:
 	/** Starts to replicate a world: registers its actors, now and whenever a level is added. */
 	void Serve(UWorld& world);
 	void Add(AActor& actor);
-	/** Stops replicating the actor, and tells the clients why. */
+	/** Stops replicating the actor, and tells the clients the reason. */
 	void Remove(AActor& actor, EActorGone reason);
 	/** Stops replicating the actor in the next net pass. Clients keep it, with all changes up to then. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/** Makes the actor due in the next net pass, whatever its update frequency. A dormant actor is compared completely. */
+	/** Sends the actor in the next net pass, whatever its update frequency. If the actor is dormant, all its members are compared. */
 	void Wake(AActor& actor);
-	/** Checks the actor again in the next pass, because some client may not have received all of it. */
+	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
 	void LookAgain(FServedActor& actor);
 	void Call(AActor& actor, UObject* target, UFunction* function, void* parameters);
 
@@ -59,11 +59,11 @@ public:
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
 	/**
-	 * Deletes what actors store about a client that has left. Called once a frame until it returns true: then everything is deleted, and
-	 * another client may get the slot.
+	 * Deletes the data that actors store about a client that has left. Called once a frame until it returns true. Then all data is deleted,
+	 * and another client may get the slot.
 	 */
 	bool Forget(FClientLine& client);
-	/** Returns true if another refused connection may be logged. Repeated attempts must not fill the log. */
+	/** Returns true if another refused connection may be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();
 	/** Called when a client has made a streaming level visible, or has hidden it. `level` is the name of its package. */
 	void OnLevelShown(FClientLine& client, FName level);
@@ -75,7 +75,7 @@ public:
 private:
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Returns the matching actors as a separate list, because handling them may destroy some. */
+	/** Returns the matching actors. The result is a copy, because the caller may destroy actors while it iterates. */
 	TArray<TWeakObjectPtr<AActor>> FindActors(TFunctionRef<bool(const FServedActor&)> isWanted) const;
 	void LetTornOffActorsGo();
 	void FindViewer(FClientLine& client) const;
@@ -84,38 +84,44 @@ private:
 
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
-	/** Adds all actors that were dormant before the client joined to its Sleepers. */
+	/** Adds all actors that were dormant before the client joined to the client's Sleepers. */
 	void AddInitialSleepers(FClientLine& client);
 
 	// With a replication graph: its nodes offer actors to each client
 
-	/** Tells the graph about actors that have come into play. */
+	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds actors that may have changed and are awake on some client. Without this, a changed actor in a long list would have to wait
+	 * Finds changed actors that are awake on at least one client. Without this function, a changed actor in a long list would have to wait
 	 * until its part of the list is offered.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** Queues a changed actor for the clients on which it is awake. Clients for which the actor is not due yet get the change later. */
+	/** Queues a changed actor for the clients on which it is awake. Clients on which the actor is not due yet get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
-	/** @param parentPriority   priority of the actor that this one depends on; null if a node offers this one */
+	/**
+	 * Handles one actor that the graph offers to a client. `parentPriority` is the priority of the actor on which this actor depends. Null
+	 * if a node offers the actor itself.
+	 */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
 	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
 	float ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority);
-	/** Removes actors from the client that were not offered for some time. Dormant actors that have arrived completely stay. */
+	/**
+	 * Removes actors from the client that the graph has not offered for some time. Dormant actors stay if the client has received them
+	 * completely.
+	 */
 	void LetGo(FClientLine& client);
 
-	/** Sends dormant actors little by little, the nearest first. Used with and without a replication graph. */
+	/** Sends dormant actors in small portions, the nearest first. Used with and without a replication graph. */
 	void OfferSleepers(FClientLine& client);
 	void TellDestroyed(FClientLine& client);
 	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Removes a dormant actor from the net passes once all clients have received all of it. */
+	/** Removes a dormant actor from the net passes if all clients have received all of its data. */
 	void LetSleep(FServedActor& actor);
 	/** Removes all dormant actors from the net passes. Called while no client is connected. */
 	void LetAllSleep();
@@ -129,14 +135,20 @@ private:
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 	TArray<FServedActor*> Awake;
 	TArray<TWeakObjectPtr<AActor>> TornOffActors;
-	/** Kept until the end of the pass, because code that runs in the pass may destroy actors. */
+	/**
+	 * Data of removed actors. Kept until the end of the net pass, because code that runs in the pass may destroy actors whose data is still
+	 * in use.
+	 */
 	TArray<TUniquePtr<FServedActor>> Removed;
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
-	/** Actors in long lists that are awake on some client and can change without a mark, so that they have to be compared. */
+	/**
+	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without a mark. They have
+	 * to be compared to find changes.
+	 */
 	TArray<FServedActor*> Restless;
-	/** Actors to be checked for changes in this pass. */
+	/** Actors that are checked for changes in the current net pass. */
 	TArray<FServedActor*> Changed;
 	/**
 	 * Actors that are checked again in a later frame, whether or not they are marked. The index is the frame of the graph modulo
@@ -150,7 +162,10 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	/** Starts far in the past, so that the first refusals are all logged (see MayLogRefusal). */
+	/**
+	 * Earliest time at which the next refusal is logged. Starts far in the past, so that the first refusals are all logged (see
+	 * MayLogRefusal).
+	 */
 	double NextRefusalLogTime = -1e9;
 	/** Joins of the last minute, for MayJoin. */
 	struct FJoin

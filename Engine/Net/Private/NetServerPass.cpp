@@ -23,21 +23,21 @@ namespace
 	constexpr int32 NewPerPass = 1024;
 	/**
 	 * Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. Each client gets FewNew new
-	 * actors in any case.
+	 * actors even if the time is over.
 	 */
 	constexpr double SecondsForNew = 0.01;
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
-	/** Time for which a client keeps an actor that is no longer relevant. */
+	/** Number of seconds during which a client keeps an actor that is no longer relevant. */
 	constexpr double IrrelevantSeconds = 5;
 
-	// Parts that are only used with a replication graph
+	// Constants that are only used with a replication graph
 
-	/** Longest list that each pass walks over completely. Of longer lists, a pass handles only a part. */
+	/** Maximum length of a list that each net pass handles completely. Of longer lists, a pass handles only a part. */
 	constexpr int32 LongList = 256;
 	/**
-	 * Number of parts of a long list. Each pass handles one part. It handles TurnsAtOnce parts for a while after a pass that sent more than
-	 * ManyNew new actors, or after the player has moved by more than Afar (in cm).
+	 * Number of parts into which a long list is divided. Normally, each net pass handles one part. It handles TurnsAtOnce parts for a while
+	 * if a pass has sent more than ManyNew new actors, or if the player has moved by more than Afar (in cm).
 	 */
 	constexpr int32 NumTurns = 64;
 	constexpr int32 TurnsAtOnce = 4;
@@ -46,13 +46,13 @@ namespace
 	/** Minimum number of a client's awake actors that FNetServer::LetGo checks in one pass. */
 	constexpr int32 FewAwake = 16;
 	/**
-	 * Number of actors at the end of a long list that each pass handles. New actors are added there, and would otherwise wait for their
-	 * part.
+	 * Number of actors at the end of a long list that every net pass handles. New actors are added at the end. Otherwise they would have to
+	 * wait until their part of the list is handled.
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
-	 * Maximum number of actors that are compared for the first time in one pass. A first comparison takes long, and a player who joins may
-	 * need a whole factory.
+	 * Maximum number of actors that are compared for the first time in one net pass. The first comparison of an actor takes long, and a
+	 * player who joins may need a whole factory.
 	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
@@ -102,7 +102,7 @@ void FNetServer::Replicate()
 	NewUntil = FNetLine::GetEndOfShare(SecondsForNew);
 	for (int32 index = 0; index < Clients.Num(); ++index)
 	{
-		// A different client is the first in each pass.
+		// Each net pass begins with another client, so that no client is always served last.
 		FClientLine& client = *Clients[int32((Pass + uint32(index)) % uint32(Clients.Num()))];
 		SendCandidates(client);
 		if (Graph)
@@ -252,7 +252,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 	}
 	if (!hasInitial || !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
-		// Both functions walk over a very long list, so they run for only one client in each pass.
+		// Sort and AddInitialSleepers iterate over a very long list, so each net pass runs them for only one client.
 		if (Exchange(LastLongWalk, Pass) != Pass)
 		{
 			hasInitial ? client.Sleepers.Sort(client.ViewLocation) : AddInitialSleepers(client);
@@ -345,11 +345,11 @@ void FNetServer::LetAllSleep()
 	}
 }
 
-// Parts that are only used with a replication graph
+// Functions that are only used with a replication graph
 
 void FNetServer::RouteNewActors()
 {
-	// Limited, because a whole world may have been loaded.
+	// Limited, because a whole world may have been loaded in the last frame.
 	constexpr int32 most = 1024;
 	const int32 count = FMath::Min(NewActors.Num(), most);
 	const TArray<TWeakObjectPtr<AActor>> actors(NewActors.GetData(), count);
@@ -366,7 +366,7 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// Tries again in the next pass. The graph gets an actor only after BeginPlay, because static actors no longer move then.
+			// The actor has not begun play, so it is added to the graph in a later pass. Static actors may still move before BeginPlay.
 			NewActors.Add(actor);
 		}
 	}
@@ -441,7 +441,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Backwards, because an actor that becomes dormant may leave the list.
+			// Iterates backwards, because an actor that becomes dormant may be removed from the list.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -522,14 +522,14 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		return;
 	}
 	actor.LookAt(Pass);
-	// Backwards, because a client for which the actor becomes dormant leaves the list.
+	// Iterates backwards, because a client on which the actor becomes dormant is removed from the list.
 	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has offered the actor to this client lately. It may only have missed its part of a long list, so it is checked again
-			// later.
+			// No node has recently offered the actor to this client. The actor may be in a part of a long list that was not handled yet, so
+			// it is checked again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)
@@ -605,8 +605,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// The player moved away while the actor was still being sent. Once everything has arrived, the actor becomes dormant on the
-			// client.
+			// The player moved away while the actor was still being sent. The actor becomes dormant on the client when everything has
+			// arrived.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

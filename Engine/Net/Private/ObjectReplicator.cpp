@@ -39,7 +39,7 @@ bool FObjectReplicator::Write(FObjectUpdate& update, UNetConnection* connection,
 	const bool isFirst = LastId == 0;
 	if (isFirst)
 	{
-		// The first update contains the current state, including changes that were not marked.
+		// Compares all members, because the first update also has to contain changes that were not marked.
 		Object->Compare(true);
 	}
 	if (!Transfers)
@@ -99,7 +99,8 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		else
 		{
-			// Sends all changes that may not have arrived yet at once, so that no update shows half of an array.
+			// Sends all elements whose changes may not have arrived yet in a single update. So clients never see an array that is only
+			// partly updated.
 			const TArray<uint32>& changes = Object->ArrayChanges[member.ArrayIndex];
 			UE::Net::WriteElements(layout.GetSteps(member), update.Values, value, changes, isNew ? 0 : arrived);
 		}
@@ -139,7 +140,8 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// If the serializer has changed the old state in place, that state cannot be restored after a loss. The update then has to arrive.
+		// The serializer has changed the old state instead of creating a new one. The old state cannot be restored after a loss, so this
+		// update has to arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());

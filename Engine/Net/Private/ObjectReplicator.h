@@ -51,7 +51,8 @@ enum class ENetRelation : uint8
 ENUM_CLASS_FLAGS(ENetRelation)
 
 /**
- * Last known values of one object's replicated members, and when each of them changed. The server keeps them for all connections together.
+ * Last known values of one object's replicated members, and when each of them changed. The server stores these values once for all
+ * connections.
  *
  * Exists as long as a replicator needs it. Values that equal the defaults take no memory. Game thread only, but any thread may mark members
  * as changed.
@@ -70,8 +71,10 @@ public:
 	/** Null once the object has been destroyed. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Compares members with their last known values, and stores what has changed. Returns false if nothing has. Members that are not
-	 * push-based are compared unless `withoutMarks` is false; push-based ones only if they were marked. `all` compares every member.
+	 * Compares members with their last known values, and stores the changes. Returns false if nothing has changed.
+	 *
+	 * Push-based members are compared only if they were marked. The other members are compared unless `withoutMarks` is false. `all`
+	 * compares every member.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -81,12 +84,15 @@ public:
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
 	/**
-	 * Sets the actor that is reported when a member is marked (FPushMarks::ForEachNews). ResetOwner does nothing if another owner was set
-	 * meanwhile.
+	 * Sets the actor that FPushMarks::ForEachNews reports when a member of this object is marked. ResetOwner does nothing if the object has
+	 * another owner by then.
 	 */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
-	/** Reports objects that the last known structs refer to. These must stay alive, because comparing such a struct may access them. */
+	/**
+	 * Reports the objects to which the last known structs refer. These objects must stay alive, because the next comparison may access
+	 * them.
+	 */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
 private:
@@ -94,9 +100,12 @@ private:
 
 	struct FMember
 	{
-		/** Number of the comparison that found the last change. 0 while the value is the default, with which server and clients start. */
+		/**
+		 * Number of the comparison that found the last change. 0 while the member still has the default value, which server and clients
+		 * know from the start.
+		 */
 		uint32 ChangedAt = 0;
-		/** Offset of the last known value in Memory. 0 while that value is the default. */
+		/** Offset of the last known value in Memory. 0 while this value is the default. */
 		uint32 Place = 0;
 	};
 
@@ -116,10 +125,10 @@ private:
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	/** True if some member has a delta serializer that has to be called in each pass, for each connection. */
+	/** True if a member has a delta serializer that has to be called in each net pass, for each connection. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** When each element of an array changed, numbered like FMember::ChangedAt. One entry for each replicated array. */
+	/** For each replicated array, one entry with the last change of each element. Changes are numbered as in FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
@@ -134,7 +143,7 @@ public:
 
 	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
-	/** True if the update contains something that can be written only once. The same bits have to be sent until they arrive. */
+	/** True if the update contains a value that can be written only once. After a loss, exactly the same bits have to be sent again. */
 	bool bMustArrive = false;
 
 private:
@@ -144,7 +153,8 @@ private:
 };
 
 /**
- * Records which values of one object were sent to one connection and have arrived. Small, because each connection has one for each object.
+ * Records which values of one object were sent to one connection, and which of them have arrived. Must stay small, because there is one for
+ * each object on each connection.
  */
 class ENGINE_API FObjectReplicator
 {
@@ -154,21 +164,22 @@ public:
 	FObjectReplicator(FObjectReplicator&&) = default;
 	FObjectReplicator& operator=(FObjectReplicator&&) = default;
 
-	/** Returns false if Write would have nothing to do. Very cheap, for callers that check many objects. */
+	/** Returns false if Write would have nothing to do. Very fast, because callers check many objects. */
 	bool HasNews(ENetRelation relation) const
 	{
 		return Sent != Object->LastChange || relation != Relation || LastId == 0 || Object->bPollsDeltas || bAsksAgain;
 	}
 	/**
 	 * Writes all values that the connection does not have yet. Returns false if there are none.
-	 * The first call writes the first state, even if that is empty. This update has to arrive, because it contains values that are sent
-	 * only once.
+	 *
+	 * The first call always writes the object's current state, even if all values are defaults. This first update has to arrive, because it
+	 * contains values that are sent only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
 	/** Called when an update was lost. The next update contains its members again, with their current values. */
 	void OnLost(uint32 updateId);
-	/** Returns true if everything that the last comparison found has arrived, so that the object may become dormant. */
+	/** Returns true if all changes that the last comparison found have arrived. The object may then become dormant. */
 	bool IsSettled() const { return Sent == Object->LastChange && !bAsksAgain && (!Transfers || Transfers->UnderWay.IsEmpty()); }
 
 	UObject* GetObject() const { return Object->GetObject(); }
@@ -185,37 +196,37 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Last change that the connection had before this update. */
+		/** Number of the last change that the connection had before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
-		/** True if an earlier update was lost. DeltaStates then does not tell what has arrived. */
+		/** True if an earlier update was lost. DeltaStates is then not used, because it builds on the lost update. */
 		bool bHasGap = false;
 		TArray<TSharedPtr<INetDeltaBaseState>> DeltaStates;
 	};
 	struct FTransfers
 	{
 		TArray<FUnderWay> UnderWay;
-		/** In the order of FRepLayout::Deltas. Empty if the class has no such members. */
+		/** States of the delta serializers, in the order of FRepLayout::Deltas. Empty if the class has no such members. */
 		TArray<FDelta> Deltas;
 	};
 
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of the last change up to which all changes have arrived. */
+	/** Returns the number of the last change before which no change is missing on the connection. */
 	uint32 GetArrived() const;
-	/** Removes confirmed updates from the start of the list, and keeps their delta states. */
+	/** Removes confirmed updates from the start of UnderWay, and stores their delta states as arrived. */
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Last change that was written, or that does not concern this connection. */
+	/** Number of the last change that was written, or that this connection does not need. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
 	/**
-	 * True if a delta serializer has written something, or such an update was lost. The serializers are then asked again until they have
-	 * nothing to write.
+	 * True if a delta serializer has written data, or if such data was lost. The serializers are then called again until they have nothing
+	 * to write.
 	 */
 	bool bAsksAgain = false;
 	/** Exists only while updates are on the way, or while delta states have to be kept. */
@@ -230,12 +241,13 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the plain values of one object, and keeps its other data for ReadDeltas. Without an object, the data is skipped. The memory of
-	 * the message has to outlive this FReceivedUpdate. Returns false if the data is invalid, which is logged. The caller then has to end
-	 * the connection.
+	 * Reads the plain values of one object, and stores the data of its delta serializers for ReadDeltas. If `object` is null, the data is
+	 * skipped. The memory of the message has to outlive this FReceivedUpdate.
+	 *
+	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
-	/** Reads members with their own delta serializer, which may run callbacks. Returns false if the data is invalid, like Read. */
+	/** Reads the members that have a delta serializer, which may run callbacks. Returns false if the data is invalid, like Read. */
 	bool ReadDeltas();
 	/** Runs the notifies of all members whose value has changed, those of `actor` last. */
 	void CallNotifies(const UObject* actor);

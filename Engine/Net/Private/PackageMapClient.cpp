@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Written by a client instead of a GUID, for an object that has none. The name of the object follows. */
+	/** Written by a client instead of a GUID, if the object has no GUID. The name of the object follows. */
 	constexpr uint64 NameFollows = 1;
 }
 
@@ -99,7 +99,7 @@ UPackageMapClient::FNamesUsed UPackageMapClient::WriteNames(FNetBitWriter& out)
 	out.SerializeIntPacked(count);
 	for (FNetworkGUID guid : NewNames)
 	{
-		// The name stays empty if the object was destroyed meanwhile. The client then finds nothing.
+		// If the object was destroyed before its name could be written, the name stays empty. The other side then finds no object.
 		FNetName name;
 		if (const UObject* const object = Cache->Resolve(guid))
 		{
@@ -119,7 +119,7 @@ void UPackageMapClient::ConfirmNames(uint32 batch)
 	Batches.RemoveAndCopyValue(batch, names);
 	for (const FNetworkGUID name : names)
 	{
-		// ForgetDead may have removed the name meanwhile, and a later batch may have sent it again.
+		// Before this confirmation, ForgetDead may have removed the name, and a later batch may have sent it again.
 		if (UnderWay.FindRef(name) == batch)
 		{
 			UnderWay.Remove(name);
@@ -145,8 +145,8 @@ void UPackageMapClient::ReadNames(FNetBitReader& in)
 
 void UPackageMapClient::ForgetDead(int32 numNew)
 {
-	// For each new entry, checks two old ones and removes them if their objects were destroyed. So no frame has to walk over the entries of
-	// a whole factory.
+	// For each new entry, checks two old entries and removes those whose objects were destroyed. So no frame has to check all entries of a
+	// whole factory.
 	for (int32 left = 2 * numNew; left > 0 && Told.GetMaxIndex() > 0; --left)
 	{
 		NextToForget = (NextToForget + 1) % Told.GetMaxIndex();

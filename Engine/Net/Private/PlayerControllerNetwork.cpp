@@ -10,7 +10,7 @@ UNetConnection* APlayerController::GetNetConnection() const
 
 void APlayerController::OnNetCleanup(UNetConnection*)
 {
-	// Cleared first, so that code that runs while the controller is destroyed finds no player.
+	// Clears the player first, so that code that runs during the controller's destruction finds no player.
 	Player = nullptr;
 	NetConnection = nullptr;
 	if (!DestroyNetworkActorHandled())
@@ -55,7 +55,7 @@ void APlayerController::ClientTravelInternal_Implementation(const FString& URL, 
 
 void APlayerController::ClientReturnToMainMenuWithTextReason_Implementation(const FText& ReturnReason)
 {
-	// An empty reason means that the player wants to leave.
+	// The reason is empty if the player has chosen to leave. No failure is reported then.
 	if (!ReturnReason.IsEmpty())
 	{
 		GEngine->BroadcastNetworkFailure(GetWorld(), GetNetDriver(), ENetworkFailure::FailureReceived, ReturnReason.ToString());

@@ -53,7 +53,7 @@ void FPushMarks::Begin(const UObject* object)
 
 void FPushMarks::End(const FWeakObjectPtr& object)
 {
-	// If the object is gone, its slot may already belong to a new object, whose marks must stay.
+	// If the object was destroyed, a new object may already have its slot. The marks of the new object must stay.
 	if (const UObject* const alive = object.GetEvenIfUnreachable())
 	{
 		FindWord(FObjectTable::GetIndex(alive))->Store(0, EMemoryOrder::Relaxed);
@@ -67,7 +67,7 @@ bool FPushMarks::IsAnySet(int32 slot)
 
 uint64 FPushMarks::Take(int32 slot)
 {
-	// Acquire order: everything that was written before a mark was set is visible after this call.
+	// With acquire order, everything that another thread wrote before it set a mark is visible after this call.
 	return IsAnySet(slot) ? FindWord(slot)->FetchAnd(ReplicatedFlag, EMemoryOrder::AcquireRelease) & ~ReplicatedFlag : 0;
 }
 
@@ -125,7 +125,7 @@ void UEPushModelPrivate::MarkPropertyDirty(const UObject* object, int64 pushId, 
 	const int32 slot = int32(pushId % FObjectTable::SlotsPerChunk);
 	FWord& news = FindPage(pushId)->News[slot / SlotsPerNews];
 	const uint64 newsBit = 1ull << slot / SlotsPerBit % 64;
-	// Usually the bit is set already. Reading it first avoids a slow write to memory that many threads use.
+	// Usually the bit is already set. Reading it first avoids a write to memory that many threads share, which would be slow.
 	if (!(news.Load(EMemoryOrder::Relaxed) & newsBit))
 	{
 		news.FetchOr(newsBit, EMemoryOrder::Release);

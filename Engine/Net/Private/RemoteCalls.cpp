@@ -82,7 +82,7 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 	}
 	const AActor* const actor = GetActorOf(target);
 	const bool isServer = from.GetDriver()->IsServer();
-	// Only the server's own data decides whether the client owns the actor.
+	// Decides only by the server's own data whether the client owns the actor. Data from the client could be forged.
 	if (isServer && (!actor || actor->GetNetConnection() != &from))
 	{
 		UE_LOG(

@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Cache with one value for each object. Values of destroyed objects are removed from time to time. */
+	/** Cache that stores one value for each object. The values of destroyed objects are removed from time to time. */
 	template <typename T>
 	class TMadeOnce
 	{
@@ -200,7 +200,7 @@ void FRepLayout::AddSteps(const FProperty* property, uint32 offset, FRepMember& 
 	{
 		Steps.Add({ERepStep::Property, 0, 0, offset, size, property});
 	}
-	// Maps, sets and delegates are not replicated.
+	// Maps, sets and delegates get no steps, because they are not replicated.
 }
 
 void FRepLayout::AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member)

@@ -6,29 +6,29 @@
 
 enum class ERepStep : uint8
 {
-	/** Plain numbers. Numbers that are next to each other in memory become one step. */
+	/** Plain numbers. A single step handles all numbers that are next to each other in memory. */
 	Bytes,
 	Bool,
 	/** Pointer to an object or a class. */
 	Object,
 	WeakObject,
 	Interface,
-	/** Handled by the FProperty: texts, names, paths, and structs with their own serializer. */
+	/** Any other value, which is handled by its FProperty: texts, names, paths, and structs with their own serializer. */
 	Property,
 	/** A TArray. The steps for one element follow. */
 	Array,
 };
 
 /**
- * One step of comparing, writing or reading a value. Structs are split into such steps once, so that their properties are not walked over
- * again.
+ * One step of comparing, writing or reading a value. A struct is divided into such steps only once, so that later updates do not have to
+ * iterate over its properties.
  */
 struct FRepStep
 {
 	ERepStep Kind;
-	/** Bool: the bits of the value in its byte. */
+	/** Only for Bool: mask of the bits that the value uses in its byte. */
 	uint8 Mask = 0;
-	/** Array: number of the following steps that describe one element. */
+	/** Only for Array: number of the following steps that describe one element. */
 	uint16 NumInner = 0;
 	uint32 Offset = 0;
 	uint32 Size = 0;
@@ -46,21 +46,24 @@ struct FRepMember
 	/** Null if no member is registered under this index. */
 	const FProperty* Property = nullptr;
 	uint32 Offset = 0;
-	/** Offset of the default value in FRepDefaults. */
+	/** Offset of the member's default value in FRepDefaults. */
 	uint32 KnownOffset = 0;
 	uint16 FirstStep = 0;
 	uint16 NumSteps = 0;
 	ELifetimeCondition Condition = COND_None;
 	bool bNotifyAlways = false;
-	/** True if the member has a delta serializer, which is asked for each connection. The member is not compared then. */
+	/** True if the member has a delta serializer. The serializer is called for each connection, and the member itself is not compared. */
 	bool bIsDelta = false;
-	/** True if a part of the member has its own serializer, which may run only once for each update. */
+	/** True if a part of the member has its own serializer that may run only once for each update. */
 	bool bWritesOnce = false;
-	/** True if comparing the member may access objects that it refers to. */
+	/** True if comparing the member may access the objects to which the member refers. */
 	bool bKeepsReferences = false;
 	/** Index among the arrays that are compared and sent element by element. INDEX_NONE for other members. */
 	int32 ArrayIndex = INDEX_NONE;
-	/** Function that is called after a received change, null if there is none. Gets the previous value if it has a parameter. */
+	/**
+	 * Function that is called after a change was received. Null if there is none. If the function has a parameter, it gets the previous
+	 * value.
+	 */
 	UFunction* Notify = nullptr;
 };
 
@@ -77,13 +80,13 @@ public:
 	/** Indexed by FProperty::RepIndex. */
 	TArray<FRepMember> Members;
 	/**
-	 * Indices of the members that are compared in each pass (Polled), that are compared only after a mark (PushBased), and that have a
-	 * delta serializer (Deltas).
+	 * Indices of members, by the way in which their changes are found. Polled members are compared in each net pass. PushBased members are
+	 * compared only after a mark. Deltas are the members with a delta serializer.
 	 */
 	TArray<uint16> Polled;
 	TArray<uint16> PushBased;
 	TArray<uint16> Deltas;
-	/** Marks of the push-based members in Deltas. The other members in Deltas are asked in each pass. */
+	/** Marks of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net pass. */
 	uint64 DeltaMarks = 0;
 	/** Indices of the members whose last known values may refer to objects. */
 	TArray<uint16> Referencers;
@@ -101,11 +104,14 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/** Index of the last step if more numbers can be added to it, otherwise INDEX_NONE. */
+	/** Index of the last step if following numbers can be added to this step, otherwise INDEX_NONE. */
 	int32 OpenBytes = INDEX_NONE;
 };
 
-/** Values with which all objects of one archetype start on server and clients. Stored in the form that UE::Net::Keep writes. */
+/**
+ * Default values of all objects with the same archetype. Server and clients start with these values. Stored in the form that UE::Net::Keep
+ * writes.
+ */
 class FRepDefaults
 {
 public:

@@ -45,7 +45,7 @@ void FRepNotifies::Decide(UObject* object, const FRepMember& member, bool always
 
 void FRepNotifies::Call(const UObject* actor)
 {
-	// Moved to a local variable, because a notify may read further updates, which add notifies of their own.
+	// Moves the list to a local variable, because a notify may read further updates, which add their own notifies to the member.
 	const TArray<FNotify> notifies = MoveTemp(Notifies);
 	for (const bool isTurnOfActor : {false, true})
 	{

@@ -4,13 +4,13 @@
 #include "UObject/PropertyValue.h"
 #include "UObject/WeakObjectPtr.h"
 
-/** Notifies of an update, with the previous values. They run once all values of the update are set. */
+/** Notifies of one received update, together with the previous values. They run after all values of the update were set. */
 class FRepNotifies
 {
 public:
 	/** Stores the previous value. Called before a member changes. Does nothing if the member has no notify. */
 	void Remember(UObject* object, const FRepMember& member);
-	/** Drops the notify if the value is the same as before, unless `always` is set. Called after the change. */
+	/** Removes the stored notify if the new value equals the previous one, unless `always` is set. Called after the change. */
 	void Decide(UObject* object, const FRepMember& member, bool always);
 	/** Runs all notifies, those of `actor` last. */
 	void Call(const UObject* actor);

@@ -7,7 +7,10 @@
 
 namespace
 {
-	/** Calls the function for each step of one level, together with the steps for its elements. */
+	/**
+	 * Calls the function for each step. The steps for array elements are not visited separately, but passed together with the step of their
+	 * array.
+	 */
 	template <typename Function>
 	void ForEachStep(FRepSteps steps, Function function)
 	{
@@ -17,14 +20,14 @@ namespace
 		}
 	}
 
-	/** Returns true if the elements are only numbers without gaps between them. */
+	/** Returns true if the array's elements are plain numbers without gaps in memory. */
 	bool IsDense(const FRepStep& step, FRepSteps inner)
 	{
 		return inner.Num() == 1 && inner.GetData()->Kind == ERepStep::Bytes &&
 			   int32(inner.GetData()->Size) == static_cast<const FArrayProperty*>(step.Property)->Inner->ElementSize;
 	}
 
-	/** Compares common sizes without a function call, because most values are a single number. */
+	/** Compares two blocks of memory. Handles common sizes without a function call, because most values are a single number. */
 	FORCEINLINE bool IsSameMemory(const uint8* a, const uint8* b, uint32 size)
 	{
 		switch (size)
@@ -210,7 +213,7 @@ void UE::Net::WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, T
 	const FScriptArrayHelper array(static_cast<const FArrayProperty*>(step.Property), value);
 	uint32 count = uint32(array.Num());
 	out.SerializeIntPacked(count);
-	// Elements beyond `changedAt` have not been compared yet, so they are always sent.
+	// Elements with an index beyond the end of `changedAt` have not been compared yet, so they are always sent.
 	const auto isWanted = [=](uint32 index) { return index >= uint32(changedAt.Num()) || changedAt[int32(index)] > since; };
 	for (uint32 position = 0; position < count;)
 	{
@@ -468,7 +471,7 @@ void FRepReader::ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FR
 	{
 		if (index >= array.Num())
 		{
-			// Memory grows only with the data that has arrived, because the sender may claim any count.
+			// The sender may claim any count. So the array grows only as far as the received data can fill it.
 			array.Resize(index + int32(In.GetLoadStep(count - index, elementSize)));
 		}
 		Place.Elements[depth] = index;

@@ -5,13 +5,13 @@
 class FReferenceCollector;
 class UPackageMapClient;
 
-/** Position of an object reference in a received member: the step, and the index in each array around it. */
+/** Position of an object reference in a received member: the step, and one index for each array that contains the reference. */
 struct FRepPlace
 {
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** True if the reference was set to null because its target left. No notify has run for that. */
+	/** True if the reference was set to null because its target was removed. The notify of the member has not run for this change. */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
@@ -24,10 +24,10 @@ struct FRepRun
 };
 
 /**
- * Operations on replicated values, step by step.
+ * Functions that compare, write and read replicated values, step by step.
  *
- * The last known value of a member has the same memory layout as the member, but its pointers are weak ones. A later object at the same
- * address is therefore recognized as a different one.
+ * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. So a later
+ * object at the same address is recognized as a different object.
  */
 namespace UE::Net
 {
@@ -44,11 +44,12 @@ namespace UE::Net
 	void Write(FRepSteps steps, FNetBitWriter& out, uint8* value);
 
 	/**
-	 * Writes the size of an array, then runs of elements that changed after `since`. A run consists of its length, the gap before it, and
-	 * its elements. A length of 0 ends the list, unless a run ended with the last element.
+	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run. Each run consists of its
+	 * length, the number of skipped elements before it, and its elements. A length of 0 ends the list, unless a run ended with the last
+	 * element.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
-	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from the last known one. */
+	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from its last known value. */
 	void KeepElements(FRepSteps steps, const uint8* value, uint8* known, TArray<uint32>& changedAt, uint32 now);
 	/** Reports the objects that last known structs refer to. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
@@ -56,7 +57,7 @@ namespace UE::Net
 	/** Reads the index of the next member. Returns null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
-	/** Fills in what a delta serializer needs for writing and for reading. */
+	/** Returns the parameter for a delta serializer. Used for writing and for reading. */
 	FNetDeltaSerializeInfo MakeDeltaInfo(UPackageMap* map, UNetConnection* connection, UObject* object, const FRepMember& member);
 	bool SerializeDelta(FNetDeltaSerializeInfo& info);
 }
@@ -72,7 +73,7 @@ public:
 	uint16 GetMember() const { return Place.Member; }
 	/** Positions of the references that were read. */
 	const TArray<FRepPlace>& GetPlaces() const { return Places; }
-	/** Returns true if the update contained a new value for this place. */
+	/** Returns true if the update contained a new value for the reference at this position. */
 	bool HasRead(const FRepPlace& place) const;
 
 private:
@@ -80,7 +81,7 @@ private:
 	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/** Reads a run of elements. The array may not be that long yet; it grows up to `count` elements. */
+	/** Reads a run of elements. If the array is shorter than the run needs, it grows, up to `count` elements. */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 
@@ -89,7 +90,7 @@ private:
 	const FRepLayout& Layout;
 	const FRepMember& Member;
 	TArray<FRepPlace> Places;
-	/** Elements that were read, if the array is sent element by element. */
+	/** Elements that were read. Only filled if the array is sent element by element. */
 	TArray<FRepRun, TInlineAllocator<2>> Runs;
 	/** Current position of the reader. */
 	FRepPlace Place;

@@ -13,7 +13,10 @@ namespace
 		return *objects;
 	}
 
-	/** Returns true if the object was loaded with the map. Clients then load it too, but the server may have changed it since. */
+	/**
+	 * Returns true if the object was loaded with the map. Clients load the same object, but the server may have changed its values in the
+	 * meantime.
+	 */
 	bool CameWithMap(const UObject* object)
 	{
 		const UObject* part = object;
@@ -25,8 +28,8 @@ namespace
 	}
 
 	/**
-	 * Returns the object whose values the given object has at the start on server and clients: the archetype, or the class defaults if the
-	 * archetype is of another class.
+	 * Returns the object with the values that `object` has when it is created, on server and clients. This is the archetype, or the class
+	 * default object if the archetype is of another class.
 	 */
 	UObject* GetStart(const UObject* object)
 	{

@@ -57,8 +57,8 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 }
 
 /**
- * Returns true if a pawn or controller owns the actor. The player who owns it may then change without a mark, for example by taking over
- * the pawn.
+ * Returns true if a pawn or controller owns the actor. The player who owns such an actor can change without a mark, for example when a
+ * player takes over the pawn.
  */
 static bool MayBelongToPlayer(const AActor& actor)
 {
@@ -97,8 +97,8 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// An actor with a thousand subobjects, such as power circuits, compares only a part of them in each pass. Marked members are always
-	// compared.
+	// Of actors with very many subobjects, such as the actor with all power circuits, each net pass compares only a part. Marked members
+	// are always compared.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** See FNetReceipt::Stay. */
+		/** Distinguishes this object on the client from earlier copies of the same object. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -30,13 +30,13 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** End of the last update that was sent in the ordered stream. */
+	/** End position of the last update that was sent to the client in the ordered stream. */
 	uint64 OrderedPosition = 0;
-	/** Time at which something was last sent. */
+	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
 	/** Relation of the client to the actor when something was last sent. */
 	ENetRelation Relation = ENetRelation::None;
-	/** Index in FClientLine::Awake, INDEX_NONE while dormant. Only used with a replication graph. */
+	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;
 };
 
@@ -50,36 +50,39 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** Data about one client that each pass reads. The rest is in `Sent`. */
+	/** Data about one client that each net pass reads. Data that is needed less often is in `Sent`. */
 	struct FForClient
 	{
 		/** Null if the client does not have the actor. */
 		TUniquePtr<FSentActor> Sent;
-		/** Value of FServedActor::Version that the client has received completely. 0 while there is more to send. */
+		/** Value of FServedActor::Version that the client has received completely. 0 while some data still has to be sent. */
 		uint32 KnownVersion = 0;
 		/** Time at which the actor was last relevant for the client. */
 		float RelevantAt = 0.f;
-		/** Data of the replication graph. Without a graph, only bDormantOnConnection is used. */
+		/** Data that the replication graph stores for this client. Without a graph, only bDormantOnConnection is used. */
 		FConnectionReplicationActorInfo GraphInfo;
 	};
 
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// Called in each net pass by whichever code needs the result first. Further calls in the same pass do nothing.
+	// Called in each net pass by the code that first needs the result. Further calls in the same pass do nothing.
 
-	/** Updates the members under "Set by LookAt", which decide whether the actor is sent to a client. */
+	/** Updates the members below "Set by LookAt", which decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
-	/** Updates and compares everything that is replicated. */
+	/** Updates all replicated members and compares them with their last known values. */
 	void Prepare(uint32 pass);
 
 	/** Returns true if the actor has begun play and is not being destroyed. */
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if every change of the actor would have set a mark. */
+	/** Returns true if all changes of the actor's members set a mark, so that the actor need not be compared. */
 	bool IsQuiet() const;
-	/** Compares all members, including unmarked ones, because a client that gets the actor anew needs its current state. */
+	/**
+	 * Compares all members, including unmarked ones. Called because a client that receives the actor for the first time needs its current
+	 * state.
+	 */
 	void CompareAll();
 	FForClient& GetForClient(int32 slot)
 	{
@@ -93,7 +96,8 @@ public:
 	/** Returns true if the client has received everything that the last comparison found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
-	 * Returns the relation of a connection to the actor. The owner may predict the actor's movement; for all others the actor is simulated.
+	 * Returns the relation of a connection to the actor. A client may predict the movement of an actor that its player owns. For all other
+	 * clients, the actor is simulated.
 	 */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
@@ -101,7 +105,7 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Parts that the garbage collector has to ask for references. */
+	/** The objects in Parts that refer to other objects and have to report them to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
@@ -116,29 +120,32 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/** True if the actor has to be compared to find changes. For all others, marks report each change. Set by Prepare. */
+	/** True if the actor has to be compared to find its changes. False if marks report each change. Set by Prepare. */
 	bool bIsRestless = true;
 
 	/** True if the next Prepare has to compare all members, marked or not. */
 	bool bCompareAll = false;
-	/** True if the actor belongs to the map and was never woken. It is not sent, because clients load it with the map in the same state. */
+	/**
+	 * True if the actor belongs to the map and was never woken. Such an actor is not sent, because clients load it with the map in the same
+	 * state.
+	 */
 	bool bIsUntouched = false;
 
 	// Only used with a replication graph
 
-	/** Null until the graph has the actor. */
+	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	/** Net pass in which the actor is due whatever its update rate. */
+	/** Net pass in which the actor is sent whatever its update rate. */
 	uint32 ForcedPass = 0;
-	/** Clients that have the actor awake. */
+	/** Clients on which the actor is awake. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
 	/** Index in FNetServer::Restless. */
 	int32 RestlessIndex = INDEX_NONE;
-	/** Last net pass that had the actor in FNetServer::Changed. */
+	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** No client is due for an update before this frame of the graph. */
+	/** First frame of the graph in which the actor is due for an update on any client. */
 	uint32 DueFrame = 0;
-	/** Frame of the graph in which the actor is checked again. 0 = none. */
+	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
 	/** True if the actor has changed while some client was not due for an update. */
 	bool bIsAwaited = false;

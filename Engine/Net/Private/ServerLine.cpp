@@ -103,8 +103,8 @@ void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
-	// A server that changes the map tells its clients where to travel before it closes the connection. This client may already be on its
-	// way.
+	// A server that changes the map tells its clients where to travel before it closes the connection. So this client may already be
+	// traveling, and no failure is reported.
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
 	if (context && (!context->TravelURL.IsEmpty() || context->PendingNetGame))
 	{
@@ -138,7 +138,7 @@ bool FServerLine::Handle(ENetMessage kind, FNetBitReader& in)
 		bIsAskedForKey = in.ReadBit();
 		if (!bIsAskedForKey && !in.IsError())
 		{
-			// A client that wants encryption does not log in without it.
+			// This client has requested encryption, so it does not log in over an unencrypted connection.
 			Connection.Close();
 			GetDriver().OnConnectionLost(
 				Connection, ENetworkFailure::PendingConnectionFailure, TEXT("The server does not encrypt the connection"));
@@ -285,7 +285,8 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	GetCache().Register(guid, actor);
 	if (APlayerController* const controller = Cast<APlayerController>(actor))
 	{
-		// A client receives only its own player controller. Code that runs from here on has to find that the controller is local.
+		// A client receives only its own player controller. Sets its connection at once, because the following code needs to recognize the
+		// controller as local.
 		controller->NetConnection = &Connection;
 		Connection.PlayerController = controller;
 		Connection.OwningActor = controller;

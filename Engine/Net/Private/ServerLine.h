@@ -9,28 +9,28 @@ class UFunction;
 class ULevel;
 struct FEncryptionKeyResponse;
 
-/** Client side of the connection to the server. Joins the game, and maintains the actors that the server sends. */
+/** Client side of the connection to the server. Joins the game, and creates, updates and removes the actors that the server replicates. */
 class FServerLine final : public FNetLine
 {
 public:
 	FServerLine(UNetConnection& connection, const FNetAddress& address, const FHandshake::FCookie& cookie);
 	~FServerLine() override;
 
-	/** Sends the first message to the server that the URL names. */
+	/** Sends the first message to the server in the URL. */
 	void Greet(const FURL& url);
 	/**
-	 * Returns true if the server has found the key for the URL's token, and waits for this client to find it too. The next call returns
-	 * false.
+	 * Returns true once after the server has found the encryption key for the URL's token. The client has to find the same key then, and
+	 * pass it to OnKey.
 	 */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);
-	/** Empty until the server has let the client in. */
+	/** Map that the client has to load. Empty until the server has accepted the client. */
 	const FString& GetMapName() const { return MapName; }
 	/** Tells the server that the map is loaded. The server then starts to send actors. */
 	void Join();
 	/** Returns true if the server changed the map while the client was joining. The client has to connect again then. */
 	bool ShallComeAgain() const { return bShallComeAgain; }
-	/** Called when the server does not know this connection, or no longer knows it. */
+	/** Called when the server reports that it does not know this connection. */
 	void OnForgotten();
 	void SendCall(UObject* target, UFunction* function, void* parameters);
 

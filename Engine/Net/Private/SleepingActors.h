@@ -5,13 +5,13 @@
 #include "ServedActor.h"
 
 /**
- * Dormant actors that one client does not have yet. There may be a whole factory of them, so each net pass checks only some. The nearest
- * come first, because the player may stand on them.
+ * Dormant actors that one client does not have yet. The list may contain a whole factory, so each net pass checks only some of the actors.
+ * The nearest actors come first, because the player may stand on them.
  */
 class FSleepingActors
 {
 public:
-	/** Adds an actor, which is checked next. An actor farther from the player than `reach` is skipped; 0 = no limit. */
+	/** Adds an actor, which is checked next. While the actor is farther from the player than `reach`, it is skipped. 0 means no limit. */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
 		Waiting.Add({actor.Guid, 0, reach, actor.Location});
@@ -59,8 +59,8 @@ public:
 	}
 
 	/**
-	 * Calls `isDone` for some of the actors, as long as `mayGoOn` returns true. Actors that are done are removed. The others are checked
-	 * again after all the rest.
+	 * Calls `isDone` for some of the actors, as long as `mayGoOn` returns true. If `isDone` returns true, the actor is removed. Otherwise
+	 * it is checked again after all other actors.
 	 */
 	template <typename MayGoOn, typename IsDone>
 	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
@@ -114,8 +114,8 @@ private:
 	}
 
 	/**
-	 * The first NumUnasked actors still have to be checked, beginning with the last of them, which is the nearest. Those behind them were
-	 * checked already.
+	 * List of all actors. The first NumUnasked actors still have to be checked, from the last of them (the nearest) to the first. The
+	 * actors behind them were checked already.
 	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
@@ -124,8 +124,9 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors in a row that were out of reach, the location of the player at the first of them, and the distance by which the
-	 * nearest was out of reach. Once all are out of reach, none is checked until the player has moved that far.
+	 * Allows skipping all checks while every actor is out of reach. NumBeyond is the number of actors in a row that were out of reach.
+	 * BeyondFrom is the player's location when the first of them was checked. LeastBeyond is the shortest distance that the player has to
+	 * move until one of them may be in reach.
 	 */
 	int32 NumBeyond = 0;
 	FVector BeyondFrom = FVector::ZeroVector;

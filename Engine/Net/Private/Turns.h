@@ -4,8 +4,8 @@
 #include "Math/MathUtility.h"
 
 /**
- * Calls `isDone` for a limited number of items, from the front of the list. Items that are not done move to the end, so that every item has
- * its turn.
+ * Calls `isDone` for a limited number of items, from the front of the list. Items for which it returns true are removed. The others move to
+ * the end of the list, so that every item is checked regularly.
  */
 template <typename T, typename IsDone>
 void TakeTurns(TArray<T>& waiting, int32 atMost, IsDone&& isDone)

@@ -69,7 +69,7 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 	}
 	for (UNetConnection* const connection : NetDriver->ClientConnections)
 	{
-		// Clients that still load the map have no controller that could tell them to travel. They have to connect again.
+		// Clients that are still loading the map have no player controller, which could tell them to travel. They have to connect again.
 		if (!connection->PlayerController)
 		{
 			connection->Close(ENetCloseResult::Travels, TEXT("The server changes the map"));

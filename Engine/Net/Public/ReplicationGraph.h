@@ -6,7 +6,7 @@
 
 class UNetDriver;
 
-/** Data of a replication graph about one client. */
+/** Data that a replication graph stores for one client. */
 UCLASS(Transient)
 class ENGINE_API UNetReplicationGraphConnection : public UObject
 {
@@ -14,21 +14,22 @@ class ENGINE_API UNetReplicationGraphConnection : public UObject
 
 public:
 	/**
-	 * Returns the data of an actor for this connection, created on first use. Valid until the next call. The actor has to be replicated.
+	 * Returns the data of an actor for this connection. Creates the data on first use. The reference is valid until the next call. The
+	 * actor has to be replicated.
 	 */
 	FConnectionReplicationActorInfo& FindOrAddActorInfo(FActorRepListType actor);
 	/**
-	 * Offers a dormant actor. The client receives it once, as soon as the player is near and the connection has capacity. Nearer actors
-	 * come first.
+	 * Offers a dormant actor that the client does not have yet. It is sent once, as soon as the player is near and the connection has
+	 * capacity. Nearer actors are sent first.
 	 */
 	void OfferSleepingActor(FActorRepListType actor);
-	/** Offers a dormant actor that has changed, until the client has its current state. */
+	/** Offers a dormant actor that has changed. The offer ends when the client has the actor's current state. */
 	void OfferChangedActor(FActorRepListType actor);
 	void WithdrawChangedActor(FActorRepListType actor);
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** Running number of the connection in its graph, from 0 on. */
+	/** Number of the connection in its graph. Counted from 0, in the order in which the clients connected. */
 	int32 ConnectionOrderNum = 0;
 
 	/** Called when the client has made a streaming level visible, or has hidden it. */
@@ -51,8 +52,8 @@ private:
  * Decides in each net pass which actors are offered to which client. A server's net driver creates the graph if its configuration names a
  * class. Without a graph, each actor is checked for each client. Game thread only.
  *
- * Subclasses create the nodes, and assign each actor to one of them. From what the nodes offer, the net driver leaves out actors that are
- * dormant, not due yet or too far away. It sends the rest by priority.
+ * Subclasses create the nodes, and assign each actor to one of them. The nodes offer actors to the clients. The net driver leaves out
+ * offered actors that are dormant, not due yet or too far away. It sends the remaining ones by priority.
  */
 UCLASS(Abstract, Config = Engine, Transient)
 class ENGINE_API UReplicationGraph : public UObject
@@ -60,13 +61,14 @@ class ENGINE_API UReplicationGraph : public UObject
 	GENERATED_BODY()
 
 public:
-	// Set-up. The first two are called once, in this order, and the third once for each client.
+	// Set-up. InitGlobalActorClassSettings and InitGlobalGraphNodes are called once, in this order. InitConnectionGraphNodes is called once
+	// for each client.
 
 	virtual void InitGlobalActorClassSettings() {}
 	virtual void InitGlobalGraphNodes() {}
 	virtual void InitConnectionGraphNodes(UNetReplicationGraphConnection* connectionManager) {}
 
-	// Actors that come into play, change or leave
+	// Called for actors that come into play, change or are removed
 
 	virtual void AddNetworkActor(AActor* actor);
 	virtual void RemoveNetworkActor(AActor* actor);
@@ -113,13 +115,16 @@ public:
 	void ActivateClientConnection(UNetReplicationGraphConnection* connectionManager);
 	void RemoveClientConnection(UNetConnection* connection);
 	void BeginFrame();
-	/** Returns what all nodes offer to one connection. Valid until the next call. */
+	/** Returns the actors that all nodes offer to one connection. Valid until the next call. */
 	const FGatheredReplicationActorLists& Gather(UNetReplicationGraphConnection& connectionManager, const FNetViewer& viewer);
 	int32 GetActorDiscoveryBudget() const { return ActorDiscoveryBudget; }
 	float GetDestructionInfoMaxDistanceSquared() const { return DestructInfoMaxDistanceSquared; }
 
 protected:
-	/** Distance from the player within which a client is told about destroyed map actors; 0 = no limit. Both values have to be set. */
+	/**
+	 * Distance from the player within which a client is told about destroyed map actors, in cm. 0 means no limit. Subclasses have to set
+	 * both the distance and its square.
+	 */
 	float DestructInfoMaxDistance = 0.f;
 	float DestructInfoMaxDistanceSquared = 0.f;
 
@@ -134,7 +139,7 @@ private:
 	TArray<FNetViewer> Viewers;
 };
 
-/** Does nothing here. The class exists because settings refer to it. */
+/** Has no function. The class exists because settings refer to it. */
 UCLASS(NotPlaceable, Transient)
 class ENGINE_API AReplicationGraphDebugActor : public AInfo
 {

@@ -18,7 +18,7 @@ class ENGINE_API UReplicationGraphNode : public UObject
 
 public:
 	virtual void NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo) {}
-	/** Returns false if the node does not have the actor. `bWarnIfNotFound` logs that. */
+	/** Returns false if the node does not contain the actor. With `bWarnIfNotFound`, a warning is logged in this case. */
 	virtual bool NotifyRemoveNetworkActor(const FNewReplicatedActorInfo& actorInfo, bool bWarnIfNotFound = true) { return false; }
 	virtual void NotifyResetAllNetworkActors();
 	/** Called before each net pass, if bRequiresPrepareForReplicationCall was set in the constructor. */
@@ -29,7 +29,7 @@ public:
 	virtual void TearDown();
 	virtual void LogNode(FOutputDevice& output, const FString& name) const;
 
-	/** Creates a node that belongs to this one. Most calls are passed on to it. */
+	/** Creates a child node. Most calls to this node are also passed on to its child nodes. */
 	template <typename T>
 	T* CreateChildNode()
 	{
@@ -65,7 +65,7 @@ protected:
 	FActorRepListRefView ReplicationActorList;
 };
 
-/** Offers a part of its actors in each pass, so that each actor has its turn every few passes. */
+/** Offers a part of its actors in each net pass, so that each actor is offered every few passes. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_ActorListFrequencyBuckets : public UReplicationGraphNode
 {
@@ -76,7 +76,7 @@ public:
 	{
 		int32 NumBuckets = 3;
 	};
-	/** Applies to all nodes that are created from now on. */
+	/** Settings for all nodes that are created from now on. */
 	static FSettings DefaultSettings;
 
 	UReplicationGraphNode_ActorListFrequencyBuckets();
@@ -89,32 +89,38 @@ private:
 	TArray<FActorRepListRefView> Buckets;
 };
 
-/** Offers all its actors, and sets how often each is sent: near actors often, those that are far away or behind the player less often. */
+/**
+ * Offers all its actors, and sets how often each is sent. Near actors are sent often. Actors that are far away or behind the player are
+ * sent less often.
+ */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DynamicSpatialFrequency : public UReplicationGraphNode_ActorList
 {
 	GENERATED_BODY()
 
 public:
-	/** Update rate of actors in a certain direction from the player. */
+	/** Update rate of the actors in one range of directions, seen from the player. */
 	struct FSpatializationZone
 	{
-		/** Dot product with the view direction from which the zone applies: 1 = straight ahead, -1 = behind. */
+		/**
+		 * The zone applies to actors for which the dot product of their direction and the view direction is at least this value. 1 is
+		 * straight ahead, -1 is behind.
+		 */
 		float MinDotProduct;
-		/** Distances between which the period grows from MinRepPeriod to MaxRepPeriod, as shares of the cull distance. */
+		/** Distances between which the update period grows from MinRepPeriod to MaxRepPeriod. They are fractions of the cull distance. */
 		float MinDistPct;
 		float MaxDistPct;
-		/** Net passes from one update to the next, at MinDistPct and at MaxDistPct. */
+		/** Number of net passes from one update to the next, at MinDistPct and at MaxDistPct. */
 		uint32 MinRepPeriod;
 		uint32 MaxRepPeriod;
 	};
 	struct FSettings
 	{
-		/** Zones, sorted by MinDotProduct with the highest first, because the first one that fits is used. */
+		/** Zones, sorted by MinDotProduct with the highest first. The first zone that applies to an actor is used. */
 		TArray<FSpatializationZone> ZoneSettings;
 	};
 	static FSettings DefaultSettings;
-	/** Settings of this node alone. Null = DefaultSettings. */
+	/** Settings of this node. If null, DefaultSettings is used. */
 	const FSettings* Settings = nullptr;
 	const FSettings& GetSettings() const { return Settings ? *Settings : DefaultSettings; }
 
@@ -124,7 +130,7 @@ private:
 	uint32 FindPeriod(const FNetViewer& viewer, const AActor& actor) const;
 };
 
-/** Passes its dormant actors to each connection that gathers from it. The connection then sends them little by little. */
+/** Offers its dormant actors once to each connection. The connection then sends them in small portions. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DormancyNode : public UReplicationGraphNode
 {
@@ -141,11 +147,11 @@ public:
 
 private:
 	FActorRepListRefView DormantActors;
-	/** Number of actors, from the start of DormantActors, that were already passed to each connection. */
+	/** For each connection, the number of actors at the start of DormantActors that were already offered. */
 	TMap<UNetReplicationGraphConnection*, int32> NumTold;
 };
 
-/** Belongs to a single connection. Offers the player's controller and view target. Subclasses offer more. */
+/** Node for a single connection. Offers the player's controller and view target. Subclasses offer further actors. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_AlwaysRelevant_ForConnection : public UReplicationGraphNode_ActorList
 {
@@ -155,7 +161,7 @@ public:
 	void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params) override;
 };
 
-/** A square of the world with the actors that can be seen from there. */
+/** A square of the world, with the actors that are relevant for players in this square. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_GridCell : public UReplicationGraphNode_ActorList
 {
@@ -173,7 +179,10 @@ public:
 
 	/** Index of the cell in the grid. May be negative. */
 	FVector2D CellCoordinates = FVector2D::ZeroVector;
-	/** True if all static actors, including dormant ones, stay in the cell's own list. Only then are the two functions below called. */
+	/**
+	 * True if the cell's own list contains all static actors, including dormant ones. The two functions below are called only if this is
+	 * true.
+	 */
 	bool bKeepAllStaticActors = false;
 	/** Node for moving actors. Created on first use unless it was set before. */
 	UPROPERTY()
@@ -189,7 +198,8 @@ private:
 };
 
 /**
- * Grid over the world. An actor is in every cell from which it can be seen, so that a connection only has to ask the cell of its player.
+ * Grid over the world. An actor is in every cell from which it can be seen. So a connection gathers only from the cell in which its player
+ * is.
  */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicationGraphNode
@@ -199,18 +209,21 @@ class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicatio
 public:
 	UReplicationGraphNode_GridSpatialization2D();
 
-	/** Adds an actor that never moves while it is registered. */
+	/** Adds an actor that does not move while it is registered. */
 	void AddActor_Static(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	/** Adds an actor that may move. Its cells are updated before each net pass. */
 	void AddActor_Dynamic(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
-	/** Adds an actor that is dynamic while awake, and static while dormant. */
+	/**
+	 * Adds an actor that can become dormant. While it is awake, it is handled like a dynamic actor. While it is dormant, it is handled like
+	 * a static one.
+	 */
 	void AddActor_Dormancy(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	/**
-	 * Actors of this class and its subclasses create no cells with negative indices. Beyond the corner of the grid, they belong to its
-	 * outermost cells.
+	 * The grid creates no cells with negative indices for actors of this class and its subclasses. If such an actor is beyond the corner of
+	 * the grid, it is put into the outermost cells.
 	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
@@ -221,7 +234,7 @@ public:
 	float CellSize = 10000.f;
 	/** World position of the corner of cell (0, 0). */
 	FVector2D SpatialBias = FVector2D::ZeroVector;
-	/** Creates the cells, if the grid needs cells of a subclass. */
+	/** Function that creates the cells. Only set if the grid needs cells of a subclass. */
 	TFunction<UReplicationGraphNode_GridCell*(UReplicationGraphNode_GridSpatialization2D* parent)> CreateCellNodeOverride;
 
 private:
@@ -237,7 +250,9 @@ private:
 		FCells Cells;
 		float CullDistance;
 		bool bIsStatic;
-		/** True if the actor was dormant when it was put into its cells. Static actors are then in another list of the cell. */
+		/**
+		 * True if the actor was dormant when it was added to its cells. The cells store dormant and awake static actors in different lists.
+		 */
 		bool bIsDormant;
 		/** True if the actor was added by AddActor_Dormancy. */
 		bool bSleepsInPlace;

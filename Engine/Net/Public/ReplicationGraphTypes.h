@@ -12,7 +12,7 @@ class UNetReplicationGraphConnection;
 
 using FActorRepListType = AActor*;
 
-/** List of actors that a node stores or offers. Code that gathers the list refers to it and makes no copy. */
+/** List of actors that a node stores or offers. Code that gathers such lists stores references to them, not copies. */
 class FActorRepListRefView
 {
 public:
@@ -58,7 +58,7 @@ public:
 		}
 		return place;
 	}
-	/** Removes an actor. The others keep their order. */
+	/** Removes an actor. The other actors keep their order. */
 	bool RemoveSlow(FActorRepListType actor)
 	{
 		Places.Empty();
@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** Adds the actors that are not in Places yet. */
+	/** Adds the actors to Places that are not in it yet. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
@@ -95,13 +95,13 @@ private:
 
 	TArray<FActorRepListType> Actors;
 	/**
-	 * Index of each actor. Used only for long lists. Filled while actors are added, because filling it at the first removal would make that
-	 * frame too long.
+	 * Index of each actor in Actors. Used only for long lists. Filled while actors are added, because filling it at the first removal would
+	 * take too long for one frame.
 	 */
 	TMap<FActorRepListType, int32> Places;
 };
 
-/** Describes an actor to the nodes of a graph. */
+/** Describes an actor that is added to a graph or removed from it. */
 struct ENGINE_API FNewReplicatedActorInfo
 {
 	explicit FNewReplicatedActorInfo(AActor* actor);
@@ -162,10 +162,10 @@ struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** Frames of the graph from one update to the next. */
+	/** Number of frames of the graph from one update to the next. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
-	/** Number of frames after which a client loses an actor that is no longer offered; 0 = never. */
+	/** Number of frames without an offer after which a client loses an actor. 0 means never. */
 	uint32 ActorChannelFrameTimeout = 4;
 
 	float GetCullDistance() const { return CullDistance; }
@@ -189,7 +189,7 @@ private:
 	float CullDistanceSquared = 0.f;
 };
 
-/** Data of a graph about an actor, for all connections. */
+/** Data that a graph stores for an actor, for all connections together. */
 struct FGlobalActorReplicationInfo
 {
 	explicit FGlobalActorReplicationInfo(const FClassReplicationInfo& settings) : Settings(settings) {}
@@ -227,7 +227,10 @@ public:
 	/** Removes an actor, and its links to the actors that it depends on or that depend on it. */
 	void Remove(FActorRepListType actor);
 
-	/** Links two actors: the child is offered to a client whenever the parent is, even if no node has the child. */
+	/**
+	 * Makes the child depend on the parent. Whenever the parent is offered to a client, the child is offered too, even if no node contains
+	 * the child.
+	 */
 	void AddDependentActor(FActorRepListType parent, FActorRepListType child);
 	void RemoveDependentActor(FActorRepListType parent, FActorRepListType child);
 
@@ -236,19 +239,19 @@ private:
 	TMap<FActorRepListType, TUniquePtr<FGlobalActorReplicationInfo>> Infos;
 };
 
-/** Data of a graph about an actor, for one connection. */
+/** Data that a graph stores for an actor on one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Frames from one update to the next on this connection; 0 = as set for the class. */
+	/** Number of frames from one update to the next on this connection. 0 means the value in the class settings. */
 	uint32 ReplicationPeriodFrame = 0;
 	/** First frame in which the next update may be sent. */
 	uint32 NextReplicationFrameNum = 0;
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/** True if the connection itself offers the actor, because the actor is dormant and has changed. */
+	/** True while the connection itself offers the actor. It does this for dormant actors that have changed. */
 	bool bIsOffered = false;
-	/** True if the actor is dormant and waits until the player is near and the connection has capacity. */
+	/** True while the actor is dormant and has not been sent yet. It is sent when the player is near and the connection has capacity. */
 	bool bIsAwaited = false;
 };
 
@@ -263,7 +266,10 @@ struct FNetViewer
 	FVector ViewDir = FVector::ForwardVector;
 };
 
-/** Collects the lists that nodes offer to one connection. The lists have to exist until the next connection gathers. */
+/**
+ * Collects the lists that the nodes offer to one connection. Stores only references, so the lists must not be deleted before the next
+ * connection gathers.
+ */
 class FGatheredReplicationActorLists
 {
 public:

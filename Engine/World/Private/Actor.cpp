@@ -148,7 +148,7 @@ void AActor::BeginPlay()
 {
 	if (IsPendingKillPending())
 	{
-		// An override has destroyed the actor before it called this function.
+		// An override of BeginPlay has destroyed the actor before it called this function.
 		return;
 	}
 	if (InitialLifeSpan > 0.f)

@@ -110,7 +110,7 @@ UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBl
 	if (scene && !RootComponent)
 	{
 		RootComponent = scene;
-		// Multiplies the spawn scale by the scale of the component's template, unless the caller overrides the latter.
+		// Multiplies the spawn scale by the scale of the component's template, unless the caller chose OverrideRootScale.
 		const FVector ownScale =
 			SpawnScaleMethod != ESpawnActorScaleMethod::OverrideRootScale ? scene->GetRelativeScale3D() : FVector::OneVector;
 		scene->SetWorldTransform(FTransform(transform.GetRotation(), transform.GetLocation(), transform.GetScale3D() * ownScale));
@@ -142,7 +142,8 @@ USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleC
 	return RootComponent;
 }
 
-// Life cycle of the components. Each call may add or remove components. The loop then starts again and skips components that are done.
+// Life cycle of the components. Each of these calls may add or remove components. The loop then starts again from the first component, and
+// skips components for which the call was already made.
 
 void AActor::RegisterAllComponents()
 {

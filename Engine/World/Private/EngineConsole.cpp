@@ -43,7 +43,8 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		}
 		return true;
 	}
-	// The game mode normally receives commands from a player. On a server without players, it is asked here.
+	// Commands of a player reach the game mode through UPlayer::Exec. Commands that are typed on a server have no player, so they are
+	// passed to the game mode here.
 	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
 		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);

@@ -30,7 +30,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 
 	if (!pending)
 	{
-		// The player starts another game and no longer waits for a server.
+		// The player starts another game while a connection attempt is in progress. Cancels this attempt.
 		StopJoining(context);
 	}
 	if (UWorld* const oldWorld = context.World())

@@ -397,8 +397,8 @@ UWorld* MakeWorldFromMap(FName packageName)
 	{
 		return nullptr;
 	}
-	// Only the first world of a map uses the map's package name. Later ones add a prefix, which does not matter to saves and network
-	// messages because they leave the package name out.
+	// Only the first world of a map uses the map's package name. For later worlds, the name gets a prefix. Saves and network messages leave
+	// the package name out, so the prefix does not matter to them.
 	FString name = packageName.ToString();
 	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)
 	{

@@ -5,7 +5,7 @@
 class UWorld;
 
 /**
- * Creates a new world from a map's content. Its persistent level holds the placed actors. Nothing has begun play.
+ * Creates a new world from a map's content. The placed actors are in the world's persistent level and have not begun play.
  *
  * Each call creates another world, because several games in a process may play the same map. Returns null if there is no such map.
  */

@@ -46,7 +46,8 @@ void USceneComponent::UpdateComponentToWorld(EUpdateTransformFlags flags, ETelep
 {
 	if (flags != EUpdateTransformFlags::PropagateFromParent && GetNetPushIdDynamic() != INDEX_NONE)
 	{
-		// Marks these properties here, because every function that changes one of them calls this function.
+		// Marks these replicated properties as changed. This is the right place, because every function that changes one of them calls this
+		// function.
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachParent, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachSocketName, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeLocation, this);

@@ -283,8 +283,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// Uses a cubic curve between two rows of the distance table if it is accurate in the middle. Otherwise queries measure the
-			// spline itself.
+			// Between two rows of the distance table, queries use a cubic curve if it is accurate enough in the middle. Otherwise they
+			// measure the spline itself.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)

@@ -58,7 +58,10 @@ struct FSplineSegment
 		return sum * half;
 	}
 
-	/** Like Length, but divides the range until the result is accurate. Needed where the curve nearly stops and turns. */
+	/**
+	 * Like Length, but halves the range again and again until the result is accurate. Needed where the curve turns so sharply that its
+	 * speed is nearly 0.
+	 */
 	double MeasureLength(double from, double to, double* outFirstHalf = nullptr, int32 halvings = 8) const
 	{
 		constexpr double Tolerance = 1e-3;

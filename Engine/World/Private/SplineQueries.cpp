@@ -7,8 +7,8 @@
 namespace
 {
 	/**
-	 * Returns the index of the last point at or before the key. The result is never the last point of the spline, because no segment starts
-	 * there. Exception: a spline with a single point.
+	 * Returns the index of the last point at or before the key. The last point of the spline is only returned if it is the only one,
+	 * because no segment starts there.
 	 */
 	template <typename T>
 	int32 FindSegment(const TArray<FInterpCurvePoint<T>>& points, float key)
@@ -23,7 +23,7 @@ namespace
 		return low;
 	}
 
-	/** Returns the position of the key between its two points, from 0 to 1. */
+	/** Returns the position of the key between the keys of the two points: 0 at `from`, 1 at `to`. */
 	template <typename T>
 	double GetAlpha(const FInterpCurvePoint<T>& from, const FInterpCurvePoint<T>& to, float key)
 	{
@@ -139,7 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance. The distance table gives the step that contains the distance. Within this step, the curve itself is measured.
+// Queries by distance. The distance table has several rows for each segment. Between the two rows around the distance, the curve itself is
+// measured.
 
 float USplineComponent::GetSplineLength() const
 {

@@ -106,7 +106,7 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
-		// The functions are scattered in memory, so they are prefetched.
+		// Prefetches a later function, because the functions are not next to each other in memory.
 		constexpr int32 Ahead = 8;
 		if (index + Ahead < count)
 		{
@@ -154,7 +154,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		{
 			const bool isDue = Groups[waitFor].Entries[other.Slot].DueTime <= Clock;
 			waitFor = isDue ? Run(other, group) : TG_MAX;
-			// The call may have destroyed this function.
+			// The call may have destroyed `function`.
 			if (Groups[ownGroup].Entries[slot].Function != &function)
 			{
 				return TG_MAX;
@@ -175,7 +175,8 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	double& dueTime = Groups[ownGroup].Entries[slot].DueTime;
 	if (function.TickInterval > 0.f)
 	{
-		// Keeps a regular rhythm, unless the function is late by a whole interval.
+		// Subtracts the delay of this tick, so that the ticks keep a regular rhythm. If the delay is a whole interval or more, starts a new
+		// rhythm.
 		const double late = Clock - dueTime;
 		dueTime = Clock + function.TickInterval - (late < function.TickInterval ? late : 0);
 	}

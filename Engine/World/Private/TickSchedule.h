@@ -5,13 +5,13 @@
 /**
  * The enabled tick functions of a world. Each group has a dense list, in the order in which they were added.
  *
- * Disabled functions are in no list and cost nothing. Functions may be added and removed while a group runs. A new one is first called the
- * next time that its group runs.
+ * Disabled functions are in no list, so they take no time. Functions may be added and removed while a group runs. A function that is added
+ * to the running group is first called in the next frame.
  */
 class FTickSchedule
 {
 public:
-	/** Called when the world is gone. The schedule is deleted when its last function is unregistered. */
+	/** Called when the world is destroyed. The schedule deletes itself when its last function is unregistered. */
 	void Release();
 
 	void Register(FTickFunction& function);
@@ -39,7 +39,10 @@ private:
 	void Insert(FTickFunction& function);
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
-	/** Runs the function. If it has to wait for a later group, returns that group, otherwise TG_MAX. */
+	/**
+	 * Runs the function and returns TG_MAX. If the function has to wait for a prerequisite in a later group, postpones it and returns this
+	 * group.
+	 */
 	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 
 	FGroup Groups[TG_MAX];

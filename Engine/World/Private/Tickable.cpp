@@ -6,7 +6,10 @@ namespace
 {
 	struct FTickables
 	{
-		/** Removed objects leave nulls until the loop has ended, because objects may be added and removed during it. */
+		/**
+		 * Objects may be added and removed while the loop over them runs. Removed objects are replaced with null, and the nulls are removed
+		 * after the loop.
+		 */
 		TArray<FTickableGameObject*> Objects;
 		int32 Depth = 0;
 		bool bHasGaps = false;

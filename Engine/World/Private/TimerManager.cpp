@@ -49,7 +49,7 @@ void FTimerManager::Free(FTimer& timer)
 
 void FTimerManager::Wait(FTimer& timer, double time)
 {
-	// A timer that is set while timers run waits for the next frame, however short its delay is.
+	// A timer that is set by the callback of another timer runs in the next frame at the earliest, however short its delay is.
 	timer.Time = bTicking && time <= Now ? std::nextafter(Now, Now + 1) : time;
 	timer.State = EState::Waiting;
 	if (Heap.Num() > 64 + 2 * (Timers.Num() - FreeSlots.Num()))
@@ -213,8 +213,8 @@ float FTimerManager::GetTimerRemaining(FTimerHandle handle) const
 
 void FTimerManager::Run(FTimer& timer)
 {
-	// Copies the handle and the callback, because the callback may clear or replace its own timer. It may also add timers, which moves this
-	// one in memory.
+	// Copies the handle and the callback, because the callback may clear or replace its own timer. If it adds timers, `timer` may move in
+	// memory.
 	const uint64 ran = timer.Handle;
 	const FTimerDelegate callback = timer.Callback;
 	timer.State = EState::Running;

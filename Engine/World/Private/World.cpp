@@ -49,7 +49,7 @@ UWorld* UWorld::CreateWorld(EWorldType::Type type, bool informEngineOfWorld, FNa
 {
 	if (!package)
 	{
-		// The world gets its own package, because paths refer to the objects in it.
+		// Creates a package for the world, because the paths of its objects begin with the package name.
 		package = CreatePackage(*MakeUniqueObjectName(nullptr, UPackage::StaticClass(), TEXT("/Temp/World")).ToString());
 	}
 	UWorld* const world = NewObject<UWorld>(package, name.IsNone() ? FName(TEXT("World")) : name);
@@ -125,7 +125,7 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s cannot start the game: %s"), *AuthorityGameMode->GetName(), *error);
 	}
 
-	// Iterates by index, because initialization may add actors and levels. Actors spawned from here on are initialized by their spawn.
+	// Iterates by index, because initialization may add actors and levels. From now on, new actors are initialized when they are spawned.
 	bInitializesSpawnedActors = true;
 	for (int32 index = 0; index < Levels.Num(); ++index)
 	{

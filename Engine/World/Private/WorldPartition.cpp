@@ -136,7 +136,7 @@ void UWorldPartition::UpdateStreaming()
 	LookTime = static_cast<UWorld*>(GetOuter())->GetRealTimeSeconds();
 	FreeWay = DBL_MAX;
 
-	// Changing a cell's state may run any code, so that is done after the loop.
+	// Collects the changes and applies them after the loop, because loading or unloading a cell may run any code.
 	TArray<TPair<UWorldPartitionRuntimeCell*, EWorldPartitionRuntimeCellState>> changes;
 	RuntimeHash->ForEachStreamingCells(
 		[&](const UWorldPartitionRuntimeCell* cell)

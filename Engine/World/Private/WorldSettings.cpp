@@ -8,7 +8,7 @@ AWorldSettings::AWorldSettings(const FObjectInitializer& initializer) : Super(in
 {
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Must be visible, because effects without an actor of their own are attached to it.
+	// Must not be hidden, because effects without an actor of their own are attached to the world settings.
 	bHidden = false;
 }
 

@@ -3,7 +3,7 @@
 #include "GameFramework/Controller.h"
 #include "AIController.generated.h"
 
-/** Controls a pawn that no person plays. Exists on the server only. Subclasses decide in their ticks. */
+/** Controls a pawn that has no player. Exists on the server only. Subclasses implement the behavior in their Tick functions. */
 UCLASS(Blueprintable)
 class ENGINE_API AAIController : public AController
 {

@@ -12,7 +12,7 @@ struct ENGINE_API FGameplayTag
 
 	static const FGameplayTag EmptyTag;
 
-	/** Returns the tag with that name, or the empty tag if the name is unknown. errorIfNotFound logs unknown names. */
+	/** Returns the tag with this name, or the empty tag if the name is unknown. With errorIfNotFound, unknown names are logged. */
 	static FGameplayTag RequestGameplayTag(FName name, bool errorIfNotFound = true);
 
 	bool IsValid() const { return !TagName.IsNone(); }
@@ -49,7 +49,7 @@ struct ENGINE_API FGameplayTagContainer
 	/** Returns true if the container has the tag or a child of it. */
 	bool HasTag(const FGameplayTag& tag) const;
 	bool HasTagExact(const FGameplayTag& tag) const { return tag.IsValid() && GameplayTags.Contains(tag); }
-	/** Both return true if `other` is empty. */
+	/** HasAll and HasAllExact return true if `other` is empty. */
 	bool HasAll(const FGameplayTagContainer& other) const;
 	bool HasAllExact(const FGameplayTagContainer& other) const;
 

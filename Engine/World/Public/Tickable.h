@@ -8,21 +8,21 @@ class UWorld;
 
 enum class ETickableTickType : uint8
 {
-	/** Ticks if IsTickable returns true, which is called each frame. */
+	/** Ticks in each frame in which IsTickable returns true. */
 	Conditional,
 	Always,
 	/** For objects that must not tick, such as class default objects. */
 	Never
 };
 
-/** Complete body of a GetStatId function. */
+/** Body of a GetStatId function. The engine collects no statistics. */
 #define RETURN_QUICK_DECLARE_CYCLE_STAT(name, group) return TStatId()
 
 /**
  * An object that is not an actor but ticks once per frame, after timers and latent actions.
  *
- * The constructor registers the object. An object with a world ticks in the frames of that world, an object without one in the frames of
- * every game world.
+ * The constructor registers the object. An object with a world ticks in the frames of this world. An object without a world ticks in the
+ * frames of every game world.
  */
 class ENGINE_API FTickableGameObject
 {

@@ -10,8 +10,8 @@ DECLARE_DELEGATE(FTimerDelegate);
 /**
  * Calls functions later: after a delay, repeatedly, or in the next frame.
  *
- * Each world and each game instance has one. Timers run in order of their times, and timers with equal times in the order in which they
- * were set. A timer whose object was destroyed does nothing. Game thread.
+ * Each world and each game instance has its own timer manager. Timers run in the order of their due times. Timers with the same due time
+ * run in the order in which they were set. A timer whose object was destroyed does nothing. Game thread.
  */
 class ENGINE_API FTimerManager
 {
@@ -59,19 +59,19 @@ public:
 	/** Stops the timer and invalidates the handle. Does nothing for handles of other managers or of timers that have ended. */
 	void ClearTimer(FTimerHandle& handle);
 	void ClearAllTimersForObject(const void* object);
-	/** Clears the timers of all objects for which the function returns true. Visits every timer. */
+	/** Clears the timers of all objects for which `isMeant` returns true. Slow, because it checks every timer. */
 	void ClearTimersWhere(TFunctionRef<bool(const UObject*)> isMeant);
 	void PauseTimer(FTimerHandle handle);
 	void UnPauseTimer(FTimerHandle handle);
 
-	/** Within its own callback, a timer that runs once still exists, is active and has 0 seconds remaining. */
+	/** While its callback runs, a timer without a loop still exists, is active and has 0 seconds remaining. */
 	bool TimerExists(FTimerHandle handle) const { return Find(handle) != nullptr; }
 	bool IsTimerActive(FTimerHandle handle) const;
 	bool IsTimerPaused(FTimerHandle handle) const;
 	/** Returns true if the timer is waiting for its next call. */
 	bool IsTimerPending(FTimerHandle handle) const;
 
-	/** GetTimerRate, GetTimerElapsed and GetTimerRemaining return -1 if there is no timer. */
+	/** GetTimerRate, GetTimerElapsed and GetTimerRemaining return -1 if the handle refers to no timer. */
 	float GetTimerRate(FTimerHandle handle) const;
 	float GetTimerElapsed(FTimerHandle handle) const;
 	float GetTimerRemaining(FTimerHandle handle) const;
@@ -103,7 +103,7 @@ private:
 		uint64 Handle = 0;
 	};
 
-	/** An entry of the heap. Entries of timers that were cleared, paused or set again stay in the heap and are skipped. */
+	/** An entry of the heap. If a timer is cleared, paused or set again, its old entry stays in the heap and is skipped later. */
 	struct FWaiting
 	{
 		double Time;

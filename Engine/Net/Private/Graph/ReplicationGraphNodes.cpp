@@ -220,8 +220,8 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The removal has moved the last actor to this index, which the connection has passed already. So the moved actor is offered
-			// now.
+			// The removal has moved the last actor in the list to this index. The connection has already passed this index, so the moved
+			// actor is offered now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}
@@ -243,7 +243,7 @@ void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(UNetReplication
 
 void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
-	// Limited, because a whole factory may be dormant here.
+	// Limited, because this node may contain a whole factory.
 	constexpr int32 maxPerPass = 8192;
 	int32& numTold = NumTold.FindOrAdd(&params.ConnectionManager);
 	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + maxPerPass); numTold < end; ++numTold)

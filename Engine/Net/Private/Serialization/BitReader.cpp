@@ -59,7 +59,7 @@ void FBitReader::SerializeBits(void* data, int64 lengthBits)
 	else
 	{
 		int64 bits = lengthBits;
-		// At any shift, 64 bits lie within one word and the byte after it.
+		// The 64 bits need not begin at a byte boundary. They always lie within one word and the byte after it.
 		for (; bits >= 64; bits -= 64, source += 8, target += 8)
 		{
 			uint64 word;

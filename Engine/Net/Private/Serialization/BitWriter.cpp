@@ -30,7 +30,8 @@ void FBitWriter::SerializeBits(void* data, int64 lengthBits)
 	}
 	else
 	{
-		// Each iteration stores the bits that were already in the first byte, then 64 new bits. The last new ones go into the ninth byte.
+		// The new bits need not begin at a byte boundary. Each iteration stores the bits that the first byte already contains, then 64 new
+		// bits. The last of them go into the ninth byte.
 		uint64 before = *target & ((1u << shift) - 1);
 		for (int64 bits = lengthBits; bits > 0; bits -= 64, source += 8, target += 8)
 		{

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Math/MathUtility.h"
 
-/** Queue in one piece of memory. Items are added at the end and taken from the front. */
+/** Queue in one block of memory. Items are added at the end and taken from the front. */
 template <typename T>
 class TFifo
 {
@@ -17,7 +17,7 @@ public:
 	T* end() { return Items.GetData() + Items.Num(); }
 
 	T& Add(T&& item) { return Items.Add_GetRef(MoveTemp(item)); }
-	/** New items are zero. */
+	/** Grows the queue to `count` items. The new items are zero. */
 	void GrowTo(int32 count) { Items.SetNumZeroed(First + FMath::Max(count, Num()), false); }
 	void Append(const T* items, int32 count) { Items.Append(items, count); }
 	/** Removes items from the front. The remaining items are moved in memory only occasionally. */

@@ -8,11 +8,14 @@ struct evp_mac_ctx_st;
 /**
  * Handshake that opens a connection between a client and a server.
  *
- * The client asks, and the server answers with a cookie. The client sends this cookie in front of its first packets, until they are
- * answered. Before that the server stores nothing, so that nobody can fill its memory from forged addresses. The first bytes of the cookie
- * are the session id, which starts every packet. Datagrams of the handshake have 0 there.
+ * The client sends a request, and the server answers with a cookie. The client sends this cookie in front of its first packets, until the
+ * server answers one of them. Before the server has received the cookie, it stores nothing about the client. So nobody can fill the
+ * server's memory with requests from forged addresses.
  *
- * On the server, FHandshake also filters what the transport receives. Requests and forged cookies never reach the game thread.
+ * The first bytes of the cookie are the session id, with which every packet begins. Datagrams of the handshake have 0 in this place.
+ *
+ * On the server, FHandshake also filters the datagrams that the transport receives. Requests and forged cookies never reach the game
+ * thread.
  */
 class ENGINE_API FHandshake final : public INetPorter
 {
@@ -21,14 +24,15 @@ public:
 	{
 		Ask,
 		Cookie,
-		/** Client: shows the cookie. A packet follows. */
+		/** Client: returns the cookie to the server. A packet follows in the same datagram. */
 		Show,
-		/** Server: refuses the connection, because there are too many. */
+		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: does not know the connection of a packet, or no longer knows it. FMessage::Attempt is then the session id. The server
-		 * also answers this to a cookie that is too old or comes from an earlier server. FMessage::Attempt is then the number that the
-		 * client has sent.
+		 * Server: the answer to a packet or cookie that the server cannot assign to a connection.
+		 *
+		 * For a packet of an unknown connection, FMessage::Attempt is the session id. For a cookie that is too old or comes from an earlier
+		 * server, FMessage::Attempt is the number that the client has sent.
 		 */
 		Unknown,
 		Count
@@ -56,7 +60,7 @@ public:
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
 	/** Returns the datagram for a message. An answer is never longer than its request. */
 	static TArray<uint8> Write(const FMessage& message);
-	/** Returns the packet that follows a shown cookie. */
+	/** Returns the packet that follows the cookie in a datagram with the step Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 
@@ -64,7 +68,10 @@ public:
 
 	/** Sets the current time, which decides whether a cookie has expired. Any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
-	/** Answers requests. Returns true for cookies that were made for their sender, and for all packets outside the handshake. */
+	/**
+	 * Answers requests. Returns true if the datagram has to be passed on to the server: a cookie that was made for this sender, or a packet
+	 * that does not belong to the handshake.
+	 */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 
 private:
@@ -72,7 +79,7 @@ private:
 	FCookie Sign(const FNetAddress& address, uint64 attempt, uint32 period) const;
 
 	uint8 Secret[16];
-	/** Used by one thread at a time, the one that reads the transport. */
+	/** Computes the signature of cookies. Used only by the thread that reads the transport. */
 	evp_mac_ctx_st* const Signer;
 	TAtomic<uint32> Period = 1;
 };

@@ -6,7 +6,8 @@
 /**
  * Encrypts the packets of one connection, and detects forged ones. Uses AES-256-GCM, with a separate key for each connection and direction.
  *
- * The session id and the number of a packet stay readable. One bit of the session id tells that the rest is encrypted.
+ * The session id and the number of a packet are not encrypted. One bit of the session id tells whether the other data in the packet is
+ * encrypted.
  */
 class FPacketCipher
 {

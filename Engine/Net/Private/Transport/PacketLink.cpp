@@ -20,26 +20,29 @@
 
 namespace
 {
-	/** Room for the header of a message or part, in bytes. */
+	/** Space for the header of a message or part, in bytes. */
 	constexpr int32 PartHeaderBytes = 12;
-	/** Number of later packets that arrive before a missing one counts as lost. */
+	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
 	/**
-	 * On connections that lose packets, a shorter part of the stream also repeats the bytes before it, up to this size. A lost packet then
-	 * causes no delay.
+	 * Used on connections that lose packets. A packet with a short part of the stream also repeats earlier bytes, up to this total size. So
+	 * the loss of a single packet causes no delay.
 	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
-	/** Time after which the last bytes are sent again if nothing follows them. */
+	/** If nothing else is sent for this time, the last bytes of the stream are sent again. */
 	constexpr double RepeatSeconds = 0.03;
-	/** Time without sending after which the other side is asked for an answer, if one is missing. Longer on slow connections. */
+	/**
+	 * If an answer is missing and nothing is sent for this time, the other side is asked for an answer. The time is longer on slow
+	 * connections.
+	 */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
-	/** Maximum number of bytes that are on the way, or that are received ahead of missing ones. */
+	/** Maximum number of unconfirmed bytes, and of bytes that are received ahead of missing ones. */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**
-	 * Maximum number of receipts that are reported in one frame. When a lost packet arrives at last, thousands of messages behind it are
-	 * complete at once.
+	 * Maximum number of receipts that are reported in one frame. When a lost packet finally arrives, thousands of later messages can become
+	 * complete at the same moment.
 	 */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }
@@ -204,8 +207,8 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 			LoseLoose();
 		}
 		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
-		// The loss of the last packets shows only when a later one is answered, so a probe is sent. If the other side seems dead, probes
-		// become rarer.
+		// A lost packet is only noticed when a later packet is confirmed. If nothing else is sent, a probe is sent as this later packet.
+		// While the other side does not answer, probes become rarer.
 		const double silence = now - LastSendTime;
 		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
 		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||
@@ -259,7 +262,7 @@ void FPacketLink::WriteHeader(uint32 oldest, bool wantsAnswer)
 	Packet.Reset();
 	uint32 session = Session;
 	uint32 back = (LastNumber - oldest) << 1 | uint32(wantsAnswer);
-	// Answers at most MaxPacketsUnderWay packets, because the other side counts older ones as lost.
+	// Answers at most MaxPacketsUnderWay packets, because the other side already counts older packets as lost.
 	const uint32 answered = LastReceived > AnswerFrom ? FMath::Min(LastReceived - AnswerFrom, MaxPacketsUnderWay) : 0;
 	uint32 answerBytes = (answered + 7) / 8;
 	Packet << session << LastNumber;
@@ -366,11 +369,11 @@ void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 	packet.bIsSettled = true;
 	BytesUnderWay -= packet.Bytes;
 	LossShare += (double(!hasArrived) - LossShare) / 256;
-	// If no queue builds up on the way, the connection itself loses packets, and sending less would not help.
+	// If packets do not wait in a queue on their way, losses are not caused by sending too much. Sending less would not help then.
 	const bool hasNoQueue = Lag.HasNoQueue();
 	if (hasArrived)
 	{
-		// Grows exponentially until the first loss, then slowly.
+		// The window grows exponentially until the first loss, and slowly afterwards.
 		Window += WindowShrunkAt == 0 ? packet.Bytes
 				  : hasNoQueue        ? packet.Bytes / 8
 									  : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
@@ -505,7 +508,7 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// The other side rejects a packet with loose messages once it has a later one (see Receive), so the packet is lost.
+		// A packet with loose messages is lost as soon as a later packet has arrived, because the other side then rejects it (see Receive).
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

@@ -12,14 +12,19 @@
 class FStreamPacker;
 class FStreamUnpacker;
 
-/** Identifies the update of an object in a message. The sender gets it back when the message has arrived or is lost. */
+/**
+ * Identifies the update of an object in a message. The sender of the message gets the receipt back when the message has arrived or is lost.
+ */
 struct FNetReceipt
 {
 	FNetworkGUID Actor;
-	/** The actor itself or one of its subobjects. */
+	/** Object that was updated: the actor itself or one of its subobjects. */
 	FNetworkGUID Object;
 	uint32 Update = 0;
-	/** Changes each time that the client receives the object anew. Receipts from the time before are ignored. */
+	/**
+	 * Number of the copy on the client. If the client loses the object and receives it again, the new copy has another number. Receipts for
+	 * earlier copies are ignored.
+	 */
 	uint32 Stay = 0;
 };
 
@@ -32,10 +37,10 @@ struct FLinkBudget
 	int32 AheadBytes;
 	/** Maximum number of separate parts that may arrive ahead of missing bytes. */
 	int32 PartsAhead;
-	/** Maximum number of packets that are read at the same moment. Further ones count as lost. */
+	/** Maximum number of packets that are read at the same moment. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
 
-	/** Limits for clients that have not joined yet: enough for the login. */
+	/** Limits for clients that have not joined yet. Large enough for the login. */
 	static const FLinkBudget Stranger;
 	/**
 	 * Limits for clients that have joined. Their largest messages are previews of a whole row of buildings, which take about a megabyte.
@@ -59,43 +64,44 @@ protected:
 };
 
 /**
- * One side of a connection between a server and a client, over datagrams that may get lost or overtake each other.
+ * One side of a connection between a server and a client. Datagrams may get lost or overtake each other.
  *
- * There are two kinds of messages. Ordered messages all arrive, one after the other, whatever their size. Loose messages are small, and
- * arrive at most once and never after a later one. The sender learns which were lost.
+ * There are two kinds of messages. Ordered messages can have any size. All of them arrive, in the order in which they were sent. Loose
+ * messages are small and may get lost. They never arrive twice, and never after a later loose message. The sender is told which of them
+ * were lost.
  *
  * FLinkBudget limits the memory and time that the other side can use. A server begins with the limits for clients that have not joined yet.
  *
- * A server compresses its ordered messages, because the buildings that a joining client receives are much alike. Clients do not, because a
- * server does not decompress data from clients that have not joined.
+ * A server compresses its ordered messages, because the buildings that a joining client receives are much alike. Clients do not compress,
+ * because a server must not decompress data from clients that have not joined.
  */
 class ENGINE_API FPacketLink
 {
 public:
-	/** Small enough that no router splits the datagram. */
+	/** Maximum size of a packet. Small enough that no router splits the datagram. */
 	static constexpr int32 MaxPacketBytes = 1200;
 	static constexpr int32 MaxLooseBits = 8 * 960;
-	/** First four bytes of each packet. Only the two sides know them. */
+	/** First four bytes of each packet. Known only to the server and this client. */
 	const uint32 Session;
 
 	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
 	~FPacketLink();
 
-	/** Treats the other side as a player from now on. */
+	/** Applies the limits for players to the other side from now on. */
 	void Trust();
 
 	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Returns true if data that is queued now would be sent soon. Only senders that can wait need to ask. */
+	/** Returns true if data that is queued now would be sent soon. Used by code that can also send its data later. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
 		const int32 waiting = LooseBytes.Num() + Queued.Num() / (bCompresses ? usualPacking : 1);
 		return BytesUnderWay + int64(ArrivedBefore + Out.Num() - SentBefore) + waiting < Window;
 	}
-	/** Sends what is queued, as far as the connection has capacity. Called once a frame. */
+	/** Sends the queued data, as far as the connection has capacity. Called once a frame. */
 	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
 
 	/** Frees the memory that compressing needs. Nothing may be sent afterwards. */
@@ -104,7 +110,7 @@ public:
 	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
-	/** Usual round-trip time, in seconds. */
+	/** Average round-trip time, in seconds. */
 	double GetLag() const { return Lag.GetUsual(); }
 	double GetLastReceiveTime() const { return LastReceiveTime; }
 	bool IsAllDelivered() const { return Out.IsEmpty() && Queued.IsEmpty(); }
@@ -114,18 +120,21 @@ private:
 	static constexpr uint32 MaxPacketsUnderWay = 1024;
 	static constexpr int32 MinWindow = 16 * MaxPacketBytes;
 
-	/** Part of the ordered stream, without the byte at End. */
+	/** Part of the ordered stream, from Begin up to End. The byte at End does not belong to it. */
 	struct FRange
 	{
 		uint64 Begin;
 		uint64 End;
 	};
-	/** Parts of the ordered stream, sorted, with gaps between them. */
+	/** Sorted list of parts of the ordered stream. There are gaps between the parts. */
 	class FRanges
 	{
 	public:
 		void Add(FRange range);
-		/** Removes the part that continues at a position. Returns its end, or the position itself if there is none. */
+		/**
+		 * Removes the part that begins at or before `position` and continues after it. Returns the end of this part, or `position` if there
+		 * is none.
+		 */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
 		FRange TakeFirst(uint64 atMost);
@@ -145,15 +154,21 @@ private:
 	public:
 		void Add(double seconds, double now);
 		double GetUsual() const { return Usual; }
-		/** Returns a time that answers hardly ever exceed. */
+		/** Returns a time in seconds within which nearly all answers arrive. */
 		double GetLongest() const { return Usual * 1.1 + Spread * 2; }
-		/** Returns true if packets do not wait in a queue on the way. Losses then do not come from sending too much. */
+		/**
+		 * Returns true if packets do not have to wait in a queue, for example in a router. Lost packets are then not caused by sending too
+		 * much.
+		 */
 		bool HasNoQueue() const { return Usual < FMath::Min(Shortest, ShortestBefore) * 1.25 + 0.02; }
 
 	private:
 		double Usual = 0;
 		double Spread = 0;
-		/** Shortest time of the current period and of the one before, because routes change. */
+		/**
+		 * Shortest times of the current and of the previous period. Only these two periods count, because the route through the network may
+		 * change.
+		 */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
 		double ShortestSince = 0;
@@ -173,7 +188,7 @@ private:
 		int64 NumBits;
 		int32 NumReceipts;
 	};
-	/** Position among the ordered messages, and the matching one in the stream, which may be compressed. */
+	/** Pair of positions that belong together: among the ordered messages, and in the stream, which may be compressed. */
 	struct FMark
 	{
 		uint64 MessagePosition;
@@ -191,12 +206,12 @@ private:
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** Adds bytes that were sent already and may have been lost. */
+	/** Adds bytes to the packet that were already sent once and may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
-	 * Reports all queued loose messages as lost. Called when too many packets are unconfirmed, because loose messages are not worth waiting
-	 * for.
+	 * Reports all queued loose messages as lost. Called when too many packets are unconfirmed, because the content of loose messages would
+	 * be outdated by the time they are sent.
 	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
@@ -223,13 +238,13 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were sent only once. */
+	/** True if the last bytes of the stream were sent only once, so that repeating them can be useful. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Share of lost packets among the latest ones. */
 	double LossShare = 0;
 
-	/** Ordered messages since the last flush. */
+	/** Ordered messages that were queued since the last flush. */
 	TArray<uint8> Queued;
 	/** Position at which Queued begins, among all ordered messages. */
 	uint64 QueuedBegin = 0;
@@ -242,11 +257,11 @@ private:
 	/** Created only when there is something to send to a player, because it needs much memory. */
 	TUniquePtr<FStreamPacker> Packer;
 
-	/** The ordered stream, from the first byte on that is not confirmed yet. */
+	/** The ordered stream, from the first unconfirmed byte on. */
 	TFifo<uint8> Out;
 	/** Position at which Out begins. */
 	uint64 ArrivedBefore = 0;
-	/** Position up to which everything was sent at least once. */
+	/** Position in the stream up to which everything was sent at least once. */
 	uint64 SentBefore = 0;
 	FRanges ArrivedAhead;
 	FRanges Lost;
@@ -259,7 +274,7 @@ private:
 	// State for receiving packets
 
 	uint32 LastReceived = 0;
-	/** Number of the first packet for which the other side wants an answer. */
+	/** Number of the first packet for which the other side still needs a confirmation. */
 	uint32 AnswerFrom = 1;
 	uint64 Received[MaxPacketsUnderWay / 64] = {};
 	bool bOwesAnswer = false;
@@ -269,7 +284,7 @@ private:
 
 	/** Null on a server. */
 	TUniquePtr<FStreamUnpacker> Unpacker;
-	/** Decompressed stream, from the first incomplete message on. */
+	/** Decompressed stream. Begins with the first message that is not complete yet. */
 	TFifo<uint8> In;
 	/** Position up to which the stream was received without gaps. */
 	uint64 InBefore = 0;

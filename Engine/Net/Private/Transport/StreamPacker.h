@@ -14,10 +14,13 @@ public:
 	FStreamPacker();
 	~FStreamPacker();
 
-	/** Compresses the bytes and appends the result. The other side can read all of them as soon as it has that result. */
+	/**
+	 * Compresses the bytes and appends the result to `out`. The other side can decompress all bytes as soon as it has received this result.
+	 */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 	/**
-	 * Appends the bytes uncompressed, without a compressor and its memory. Allowed only before the first output of Pack in the same stream.
+	 * Appends the bytes uncompressed. Needs no compressor, which would take much memory. Allowed only before the first output of Pack in
+	 * the same stream.
 	 */
 	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 
@@ -33,8 +36,8 @@ public:
 	~FStreamUnpacker();
 
 	/**
-	 * Passes the decompressed data to `take` in small pieces, because few bytes may contain much. Returns false if the data is invalid or
-	 * if `take` returns false.
+	 * Decompresses the bytes and passes the result to `take` in small pieces, because a few bytes may become a large amount of data.
+	 * Returns false if the data is invalid or if `take` returns false.
 	 */
 	bool Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TConstArrayView<uint8>)> take);
 

@@ -16,23 +16,26 @@
 #include <unistd.h>
 
 /**
- * Maximum number of datagrams that wait for the game thread. Enough for some seconds of a full game, or for all that a client receives at
- * once when it joins.
+ * Maximum number of datagrams that wait for the game thread. Large enough for several seconds of a game with all players, and for the data
+ * that a client receives when it joins.
  */
 static constexpr int32 MaxArrived = 16384;
 
-/** Simulates a bad connection: delays or drops datagrams in both directions. Used only by the transport's thread, apart from `Sent`. */
+/**
+ * Simulates a bad connection: delays or drops datagrams in both directions. Only the transport's thread uses it. `Sent` is also used by
+ * other threads.
+ */
 struct FUdpTransport::FBadLine
 {
 	const FLineConditions Conditions;
 	FLineDice Dice;
-	/** Datagrams that the game has sent, and that the thread has not handled yet. */
+	/** Datagrams that the game has sent, but that the transport's thread has not handled yet. */
 	TQueue<FDatagram, EQueueMode::Mpsc> Sent;
 	TUnderWay<FDatagram> GoingOut;
 	TUnderWay<FDatagram> ComingIn;
 };
 
-/** Reads command-line switches that simulate a bad connection, for trials on one computer. */
+/** Reads the command-line switches that simulate a bad connection. Used to test the game on a single computer. */
 static FLineConditions GetAskedConditions()
 {
 	FLineConditions conditions;
@@ -68,7 +71,7 @@ TUniquePtr<INetTransport> FUdpTransport::Open(uint16 port, INetPorter* porter, F
 		}
 		return nullptr;
 	}
-	// Large buffers, for moments in which the thread does not get to run.
+	// Uses large buffers, so that no datagrams are lost while the thread gets no processor time.
 	const int32 bufferSize = 4 << 20;
 	setsockopt(socket, SOL_SOCKET, SO_RCVBUF, &bufferSize, sizeof(bufferSize));
 	setsockopt(socket, SOL_SOCKET, SO_SNDBUF, &bufferSize, sizeof(bufferSize));
@@ -111,7 +114,7 @@ void FUdpTransport::Send(const FNetAddress& to, TConstArrayView<uint8> datagram)
 
 void FUdpTransport::SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const
 {
-	// A datagram that cannot be sent counts as lost.
+	// Errors are ignored: a datagram that cannot be sent counts as lost.
 	const sockaddr_in address = ToSocketAddress(to.Ip, to.Port);
 	sendto(Socket, datagram.GetData(), size_t(datagram.Num()), MSG_DONTWAIT, reinterpret_cast<const sockaddr*>(&address),
 		sizeof(address));
@@ -233,6 +236,6 @@ uint32 FUdpTransport::Run()
 void FUdpTransport::Stop()
 {
 	bIsStopping = true;
-	// Wakes the thread from recvmmsg, although a UDP socket has no connection to shut down.
+	// Ends the thread's call of recvmmsg. This works although a UDP socket has no connection to shut down.
 	shutdown(Socket, SHUT_RD);
 }

@@ -8,9 +8,10 @@
 class FRunnableThread;
 
 /**
- * Datagrams over UDP and IPv4, between computers or between processes.
+ * Sends and receives datagrams over UDP and IPv4, between computers or between processes.
  *
- * A separate thread reads them all the time. So none are lost during a long frame, and unwanted datagrams do not slow down the game.
+ * A separate thread reads the datagrams all the time. So none are lost during a long frame, and unwanted datagrams do not slow down the
+ * game.
  */
 class FUdpTransport final : public INetTransport, private FRunnable
 {
@@ -40,7 +41,7 @@ private:
 	void Stop() override;
 	void SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const;
 	void Arrive(const FNetAddress& from, TConstArrayView<uint8> datagram);
-	/** Waits a moment for datagrams, and passes on those whose simulated delay is over. */
+	/** Waits a moment for datagrams, and passes on the datagrams whose simulated delay is over. */
 	void WaitOnBadLine();
 
 	const int32 Socket;

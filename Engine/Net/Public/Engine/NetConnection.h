@@ -18,7 +18,7 @@ namespace ENetCloseResult
 		Success = 0,
 		/** The game does not accept the player. */
 		Refused = 1,
-		/** Client and server have different versions. The side in the name has the older one. */
+		/** Client and server have different versions. The name tells which of them has the older version. */
 		OutdatedClient = 2,
 		OutdatedServer = 3,
 		/** The server changes the map. Clients that were still joining have to connect again. */
@@ -29,7 +29,7 @@ namespace ENetCloseResult
 	};
 }
 
-/** Connection of a server to a client, or of a client to its server. On the server, it also stands for the player at the other end. */
+/** Connection of a server to a client, or of a client to its server. On the server, this object also represents the remote player. */
 UCLASS(Config = Engine, Transient, Within = NetDriver)
 class ENGINE_API UNetConnection : public UPlayer
 {
@@ -40,35 +40,37 @@ public:
 	~UNetConnection() override;
 
 	/**
-	 * Ends the connection, after telling the other side the reason. The player's controller and pawn stay valid until the running call has
+	 * Tells the other side the reason, then ends the connection. The player's controller and pawn stay valid until the current call has
 	 * returned.
 	 */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }
-	/** Server: removes the player from the game at once. After Close, the net driver does that by itself. */
+	/**
+	 * Server: removes the player from the game at once. After Close, this call is not necessary, because the net driver removes the player.
+	 */
 	void CleanUp();
-	/** Seconds since the last packet from the other side. */
+	/** Number of seconds since the last packet from the other side. */
 	double GetSilence() const;
 	UNetDriver* GetDriver() const;
 	AActor* GetViewTarget() const { return ViewTarget; }
 	FString LowLevelGetRemoteAddress(bool appendPort = false) const;
-	/** Returns true once the other side has shown that it has the encryption key. From then on, only encrypted packets are accepted. */
+	/** Returns true once the other side has sent an encrypted packet. From then on, only encrypted packets are accepted. */
 	bool IsEncrypted() const;
-	/** Sends the calls that a test has held back. */
+	/** Sends the remote calls that a test has held back (see NetInterference.h). */
 	void ReleaseCalls();
 	int64 GetBytesSent() const;
 	int64 GetCallsSent() const;
 	/** Returns true if the two objects are the two sides of one connection, which is possible if server and client run in one process. */
 	bool IsOtherEndOf(const UNetConnection& other) const;
 
-	/** Null until the player has joined. */
+	/** The player's controller. Null until the player has joined. */
 	UPROPERTY()
 	TObjectPtr<AActor> OwningActor;
 	UPROPERTY()
 	TObjectPtr<AActor> ViewTarget;
 	UPROPERTY()
 	TObjectPtr<UPackageMap> PackageMap;
-	/** Time from one side to the other, in seconds. */
+	/** Time that a packet needs from one side to the other, in seconds. */
 	float AvgLag = 0.f;
 	/** Options with which the client has logged in. */
 	FString RequestURL;

@@ -32,9 +32,9 @@ public:
 	explicit UNetDriver(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UNetDriver() override;
 
-	/** Client: starts to connect to the host of the URL. Returns false with an error text if that is impossible. */
+	/** Client: starts to connect to the host in the URL. Returns false and an error message if this is impossible. */
 	virtual bool InitConnect(const FURL& url, FString& error);
-	/** Server: listens for clients at the port of the URL. Returns false with an error text if that is impossible. */
+	/** Server: listens for clients at the port in the URL. Returns false and an error message if this is impossible. */
 	virtual bool InitListen(const FURL& url, FString& error);
 	virtual void Shutdown();
 	/** Sets the world whose actors are replicated from now on. */
@@ -44,7 +44,7 @@ public:
 	virtual ENetMode GetNetMode() const;
 	/** Seconds since the driver was opened, independent of the game's own clock. */
 	double GetTime() const { return Time; }
-	/** Real duration of the last frame. */
+	/** Real duration of the last frame, in seconds. */
 	float GetFrameSeconds() const { return FrameSeconds; }
 
 	/** Handles received packets. Called before the world's tick. */
@@ -92,7 +92,10 @@ public:
 	/** Seconds within which a new connection has to log in. */
 	UPROPERTY(Config)
 	float LoginTimeout = 15.f;
-	/** Seconds of silence after which a connection counts as lost: before the player has a controller, and afterwards. */
+	/**
+	 * Seconds without a packet after which a connection counts as lost. The first value applies until the player has a controller, the
+	 * second one afterwards.
+	 */
 	UPROPERTY(Config)
 	float InitialConnectTimeout = 120.f;
 	UPROPERTY(Config)
@@ -102,7 +105,10 @@ public:
 	/** Maximum number of connections from one address that have not joined the game yet. */
 	UPROPERTY(Config)
 	int32 MaxJoiningFromAddress = 16;
-	/** Class of the replication graph on servers. If empty, each actor is asked for each client whether it is relevant. */
+	/**
+	 * Class of the replication graph on servers. If empty, the server uses no graph, and checks for each client whether each actor is
+	 * relevant.
+	 */
 	UPROPERTY(Config)
 	FString ReplicationDriverClassName;
 
@@ -120,7 +126,7 @@ private:
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
-	/** Returns true if another client from this address may connect. For this, a client that has not joined yet may lose its place. */
+	/** Returns true if another client from this address may connect. To make room, a client that has not joined yet may be disconnected. */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
 	/** Starts the handshake again from the beginning. */
@@ -135,13 +141,13 @@ private:
 	double Time = 0;
 	float FrameSeconds = 0;
 
-	// Client side, until the server answers
+	// Client: data that is needed until the server answers
 
 	FURL ServerURL;
 	TUniquePtr<FJoinAttempt> Attempt;
 	/** Server: number of new connections in this frame. */
 	int32 NumNewcomers = 0;
-	/** Server: session ids of the last connections that ended. */
+	/** Server: session ids of recently ended connections. Prevents an old cookie from opening another connection. */
 	TArray<uint32> SpentSessions;
 	uint32 NumSpent = 0;
 };

@@ -5,7 +5,7 @@
 #include "UObject/NoExportTypes.h"
 #include "NetSerialization.generated.h"
 
-/** A vector that is sent rounded to whole units. */
+/** A vector whose components are rounded to whole numbers when it is sent. */
 USTRUCT()
 struct FVector_NetQuantize : public FVector
 {

@@ -8,9 +8,9 @@ class FNetGUIDCache;
 /**
  * Writes and reads the object references of one connection.
  *
- * Objects that were created on the server are sent as a GUID only. Objects that both sides know by name (classes, assets, map actors,
- * default subobjects) have a GUID too. The other side learns the name with the first message that needs it. Until the name has arrived,
- * this message and all others that rely on it have to travel in the ordered stream.
+ * Each reference is sent as a GUID. Some objects can be found by name on both sides: classes, assets, map actors and default subobjects.
+ * Their name is sent together with the first message that refers to them. Until this name has arrived, all messages that refer to the
+ * object have to be sent in the ordered stream.
  */
 UCLASS(Transient)
 class ENGINE_API UPackageMapClient : public UPackageMap
@@ -25,18 +25,18 @@ public:
 
 	/** Returns an invalid GUID if the object cannot be replicated. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;
-	/** Returns null if the object is unknown. That is never logged, whatever `ignoreMustBeMapped` says. */
+	/** Returns null if the object is unknown. This is never logged, because `ignoreMustBeMapped` has no effect. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
 	/** Result of WriteNames. Tells how to send the message that relies on the names. */
 	struct FNamesUsed
 	{
-		/** True if the message has to travel in the ordered stream, behind the names. */
+		/** True if the message has to be sent in the ordered stream, after the names. */
 		bool bNeedsOrder = false;
 		/** Id for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
-	/** Writes the names that the other side has to read before a message. Called when that message is complete. */
+	/** Writes the names that the other side has to read before a message. Has to be called after this message was written completely. */
 	FNamesUsed WriteNames(FNetBitWriter& out);
 	/** Called when the names of a batch have arrived. */
 	void ConfirmNames(uint32 batch);
@@ -44,25 +44,28 @@ public:
 	void ReadNames(FNetBitReader& in);
 
 	void WriteObject(FArchive& archive, const UObject* object);
-	/** Reads a reference. Also returns its GUID, so that an object that does not exist yet can be filled in later. */
+	/**
+	 * Reads a reference. Returns null if the object does not exist here yet. outGuid is set in any case, so that the reference can be
+	 * filled in later.
+	 */
 	UObject* ReadObject(FArchive& archive, FNetworkGUID& outGuid);
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Notes that the other side has to know the name behind a GUID. */
+	/** Notes that the other side needs the name that belongs to a GUID. */
 	void UseName(FNetworkGUID guid) const;
 	/** Removes GUIDs of destroyed objects from Told, a few at a time. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;
 
-	// Mutable, because asking for a GUID also notes that the other side needs its name.
+	// Mutable, because functions that only look up a GUID also note that the other side needs the name.
 
-	/** GUIDs whose names the other side knows or is about to receive. */
+	/** GUIDs whose names the other side has, or will receive with the next messages. */
 	mutable TSet<FNetworkGUID> Told;
 	/** GUIDs whose names are not in a batch yet. */
 	mutable TArray<FNetworkGUID> NewNames;
-	/** True if something written since the last WriteNames needs the ordered stream. */
+	/** True if something that was written since the last call of WriteNames has to be sent in the ordered stream. */
 	mutable bool bNeedsOrder = false;
 	/** GUIDs whose names were sent but not confirmed, with their batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;

@@ -8,7 +8,7 @@
 class UNetDriver;
 struct FEncryptionKeyResponse;
 
-/** A connection attempt that is in progress. The old world still runs meanwhile. */
+/** A connection attempt that is in progress. Meanwhile, the client stays in its old world. */
 UCLASS(Transient)
 class ENGINE_API UPendingNetGame : public UObject
 {

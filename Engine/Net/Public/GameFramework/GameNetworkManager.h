@@ -3,14 +3,14 @@
 #include "GameFramework/Info.h"
 #include "GameNetworkManager.generated.h"
 
-/** Bandwidth settings of a server that players and hosts can change. They are only stored, because connections find their own speed. */
+/** Bandwidth settings of a server that players and hosts can change. They have no effect, because connections measure their own speed. */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AGameNetworkManager : public AInfo
 {
 	GENERATED_BODY()
 
 public:
-	/** In bytes per second, like the limits below. */
+	/** Total bandwidth in bytes per second. The limits below are also in bytes per second. */
 	UPROPERTY(GlobalConfig)
 	int32 TotalNetBandwidth = 32000;
 	UPROPERTY(GlobalConfig)

@@ -14,9 +14,9 @@ namespace UE::Online
 }
 
 /**
- * Id of a player: empty, or the bytes by which an online service knows the account.
+ * Id of a player. Contains the bytes with which an online service identifies the account, or is empty.
  *
- * Older ids, from before there were accounts, name their service by `Type` and are kept as they are.
+ * Ids from older versions of the game name their online service in `Type`. They are kept unchanged.
  */
 USTRUCT()
 struct ENGINE_API FUniqueNetIdRepl
@@ -28,18 +28,18 @@ struct ENGINE_API FUniqueNetIdRepl
 	{
 	}
 	FUniqueNetIdRepl(const UE::Online::FAccountId& account);
-	/** Creates an id of the older kind. The data is the account in the form that its service writes, in UTF-8. */
+	/** Creates an id of the older kind. `replicationData` is the account id as the online service writes it, in UTF-8. */
 	FUniqueNetIdRepl(FName type, TArray<uint8> replicationData) : Type(type), ReplicationData(MoveTemp(replicationData)) {}
 
 	bool IsValid() const { return ReplicationData.Num() > 0; }
 	bool IsV1() const { return IsValid() && !Type.IsNone(); }
-	/** Returns true for an id that belongs to an account, not to the older kind. */
+	/** Returns true if the id contains an account id, and is not of the older kind. */
 	bool IsV2() const { return IsValid() && Type.IsNone(); }
 	/** Returns an invalid account for ids of the older kind. */
 	UE::Online::FAccountId GetV2() const;
 	/** Returns the service of an id of the older kind. */
 	FName GetType() const { return Type; }
-	/** Returns the account in the form that its service writes. Must not be logged. */
+	/** Returns the account id as the online service writes it. Must not be logged. */
 	FString ToString() const;
 
 	bool operator==(const FUniqueNetIdRepl& other) const = default;

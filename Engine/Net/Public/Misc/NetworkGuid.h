@@ -3,7 +3,7 @@
 #include "CoreTypes.h"
 #include "Serialization/Archive.h"
 
-/** Id of an object, the same on server and clients. Assigned by the server. 0 = none. */
+/** Id of an object, the same on server and clients. Assigned by the server. 0 means no object. */
 class FNetworkGUID
 {
 public:

@@ -7,7 +7,7 @@ struct FLineConditions
 {
 	/** Time from one side of the connection to the other, in seconds. */
 	float Delay = 0.f;
-	/** Longest additional delay, in seconds. It is random, so that datagrams overtake each other. */
+	/** Maximum additional delay, in seconds. Each datagram gets a random part of it, so that datagrams overtake each other. */
 	float Jitter = 0.f;
 	/** Share of datagrams that never arrive, from 0 to 1. */
 	float Loss = 0.f;
@@ -57,7 +57,7 @@ public:
 		}
 		Items.Insert({arrival, MoveTemp(datagram)}, place);
 	}
-	/** Takes the next datagram. Returns false if none has arrived. */
+	/** Removes the next datagram that has arrived. Returns false if there is none. */
 	bool Take(double now, Datagram& outDatagram)
 	{
 		if (Items.IsEmpty() || Items[0].Arrival > now)

@@ -18,12 +18,12 @@ public:
 	/** Drops all datagrams that are on their way, and starts again with perfect connections. */
 	void Reset(uint32 seed = 1);
 	void Advance(float seconds) { Now += seconds; }
-	/** Applies to everything that is sent from now on. */
+	/** Sets the quality of the connections for all datagrams that are sent from now on. */
 	void SetConditions(const FLineConditions& conditions) { Conditions = conditions; }
-	/** Disconnects the server or client at a port: it can neither send nor receive. */
+	/** Disconnects or reconnects the server or client at a port. While disconnected, it can neither send nor receive. */
 	void SetUnplugged(uint16 port, bool unplugged);
 
-	/** Opens a port; 0 chooses a free one. Returns null if the port is taken. */
+	/** Opens a port. 0 chooses a free port. Returns null if the port is in use. */
 	TUniquePtr<INetTransport> Open(uint16 port, INetPorter* porter = nullptr);
 	int64 GetBytesSent() const { return BytesSent; }
 	/** Called for each datagram, including lost ones. */

@@ -11,7 +11,7 @@ enum class ENetCallFate : uint8
 {
 	Sent,
 	Lost,
-	/** Kept back until UNetConnection::ReleaseCalls. Later calls overtake it. */
+	/** Held back until UNetConnection::ReleaseCalls is called. Calls that are made later may arrive earlier. */
 	Held
 };
 

@@ -24,18 +24,18 @@ class INetTransport;
 class INetPorter
 {
 public:
-	/** Returns false if the datagram is not passed on to the server. */
+	/** Returns true if the datagram is to be passed on to the server. */
 	virtual bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) = 0;
 
 protected:
 	~INetPorter() = default;
 };
 
-/** Sends and receives datagrams. They may get lost, arrive twice, or overtake each other. */
+/** Sends and receives datagrams. A datagram may get lost, arrive twice, or overtake others. */
 class ENGINE_API INetTransport
 {
 public:
-	/** Longer datagrams are lost. */
+	/** Maximum size of a datagram. Longer datagrams are lost. */
 	static constexpr int32 MaxDatagramBytes = 1280;
 
 	virtual ~INetTransport() = default;
@@ -45,12 +45,17 @@ public:
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
 	/** Seconds since the transport was opened. Unlike the world's clock, this clock advances by the full length of a long frame. */
 	virtual double GetTime() const = 0;
-	/** Waits a moment, so that the other side can answer. Returns false in a simulated network, where time does not pass by itself. */
+	/**
+	 * Waits a moment, so that the other side can answer. Returns false in a simulated network, where waiting has no effect because time
+	 * passes only in tests.
+	 */
 	virtual bool WaitForOthers() { return false; }
 
 	/**
-	 * Opens the transport for a URL: "memory://..." stays in this process, all others use UDP. Servers pass a porter, which has to outlive
-	 * the transport, and listen at the URL's port. Clients get any free port. Returns null with an error text on failure.
+	 * Opens the transport for a URL. "memory://..." connects servers and clients within this process. All other URLs use UDP. Returns null
+	 * and an error message on failure.
+	 *
+	 * Servers pass a porter, which has to outlive the transport, and listen at the port in the URL. Clients get any free port.
 	 */
 	static TUniquePtr<INetTransport> Open(const FURL& url, INetPorter* porter, FString& outError);
 	/** Finds the address of the URL's host. Returns false if the host is unknown. */

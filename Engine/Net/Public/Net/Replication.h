@@ -43,7 +43,10 @@ struct FDoRepLifetimeParams
 
 /** Returns the member with this index. */
 ENGINE_API const FProperty* GetReplicatedProperty(UClass* type, int32 repIndex);
-/** Registers a member, which may also have been looked up by name. A fixed array gets one entry for each element. */
+/**
+ * Registers a member. The property may come from GetReplicatedProperty or from a search by name. For a fixed array, one entry is added for
+ * each element.
+ */
 ENGINE_API void RegisterReplicatedLifetimeProperty(
 	const FProperty* property, TArray<FLifetimeProperty>& outProperties, const FDoRepLifetimeParams& params);
 ENGINE_API void DisableReplicatedLifetimeProperty(const FProperty* property, TArray<FLifetimeProperty>& outProperties);

@@ -16,7 +16,7 @@ public:
 	FBitReader(FBitReader& source, int64 numBits);
 
 	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }
-	/** Fills whole bytes: bits above the last one are zero. */
+	/** Reads bits into whole bytes. Unused bits of the last byte are set to zero. */
 	void SerializeBits(void* data, int64 lengthBits) override;
 	void SerializeInt(uint32& value, uint32 max) override;
 	uint8 ReadBit();
@@ -31,7 +31,7 @@ public:
 
 private:
 	FBitReader(const uint8* data, int64 begin, int64 end);
-	/** Skips a number of bits. Returns the position where they begin, or -1 if there are fewer. */
+	/** Skips a number of bits. Returns the position of the first skipped bit, or -1 if there are not enough bits left. */
 	int64 Skip(int64 lengthBits);
 
 	const uint8* Data;

@@ -13,12 +13,9 @@ public:
 	explicit FBitWriter(int64 initialBits = 0);
 
 	void Serialize(void* data, int64 length) override { SerializeBits(data, length * 8); }
-	/** Writes the lowest bits of the first byte first. */
+	/** Writes bits from memory. In each byte, the lowest bit comes first. */
 	void SerializeBits(void* data, int64 lengthBits) override;
-	/**
-	 * Writes the lowest bit first, and only as many bits as a number below `max` can need. Larger numbers are written as the highest one
-	 * below `max`.
-	 */
+	/** Writes a number below `max`, with as few bits as `max` allows, the lowest bit first. A larger number is written as `max` - 1. */
 	void SerializeInt(uint32& value, uint32 max) override;
 	void WriteBit(uint8 bit);
 
@@ -38,7 +35,7 @@ public:
 	FString GetArchiveName() const override;
 
 private:
-	/** Room after the last byte, because whole words are stored. */
+	/** Number of extra bytes at the end of Buffer. Needed because whole words are stored, which may extend beyond the last byte. */
 	static constexpr int32 WordSlack = 9;
 
 	/** Makes room for more bits. Returns false if the data would become too large. */

@@ -18,7 +18,7 @@ class UStruct;
 /** A replicated member, or one element of a fixed array, as UObject::GetLifetimeReplicatedProps registers it. */
 struct FLifetimeProperty
 {
-	/** FProperty::RepIndex, plus the index in a fixed array. */
+	/** Value of FProperty::RepIndex. For elements of a fixed array, the element's index is added. */
 	uint16 RepIndex = 0;
 	ELifetimeCondition Condition = COND_None;
 	ELifetimeRepNotifyCondition RepNotifyCondition = REPNOTIFY_OnChanged;
@@ -41,12 +41,13 @@ class ENGINE_API UPackageMap : public UObject
 
 public:
 	/**
-	 * Writes or reads an object reference. An object that is unknown or of another class is read as null, and the data after it stays
-	 * readable.
+	 * Writes or reads an object reference. If the object is unknown or of another class, null is read, and reading can continue with the
+	 * following data.
 	 */
 	virtual bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) { return false; }
 	/**
-	 * Returns true if the other side may create this name here. Names are never freed, so clients may create only a limited number of them.
+	 * Returns true if the other side may create this FName in this process. FNames are never freed, so clients may create only a limited
+	 * number of them.
 	 */
 	virtual bool MayBringName(FStringView name) { return true; }
 };
@@ -81,14 +82,14 @@ public:
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
 	FArchive& operator<<(FWeakObjectPtr& value) override;
-	/** Does not load the object. */
+	/** Reads the path, but does not load the object. */
 	FArchive& operator<<(FSoftObjectPtr& value) override;
 	FArchive& operator<<(FSoftObjectPath& value) override;
 
 	UPackageMap* PackageMap;
 };
 
-/** State that a struct with a delta serializer remembers for one connection. A state may contain others. */
+/** State that a struct with a delta serializer stores for one connection. A state may contain other states. */
 class INetDeltaBaseState
 {
 public:
@@ -102,27 +103,32 @@ class INetSerializeCB
 {
 public:
 	virtual ~INetSerializeCB() = default;
-	/** Writes or reads the struct at `Data` as replication does: with its own serializer if it has one, otherwise member by member. */
+	/** Writes or reads the struct at `Data` in the usual way: with its own serializer if it has one, otherwise member by member. */
 	virtual void NetSerializeStruct(struct FNetDeltaSerializeInfo& info) = 0;
 };
 
 /**
- * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. With a Writer, that function writes what the connection does not have
- * yet. With a Reader, it reads the same. Without both, it returns false. The written data is sent only if the function returns true.
+ * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`.
+ *
+ * If Writer is set, this function writes the data that the connection does not have yet. If Reader is set, it reads such data. If neither
+ * is set, it returns false. Written data is sent only if the function returns true.
  */
 struct FNetDeltaSerializeInfo
 {
 	FBitWriter* Writer = nullptr;
 	FBitReader* Reader = nullptr;
 	UPackageMap* Map = nullptr;
-	/** Connection that is written to or read from. */
+	/** Connection to which the data is sent, or from which it was received. */
 	UNetConnection* Connection = nullptr;
 	/** Object that contains the struct, the struct itself, and its type. */
 	UObject* Object = nullptr;
 	void* Data = nullptr;
 	UStruct* Struct = nullptr;
 
-	/** State that the last call stored in NewState, null at first. After a loss, it is the last state that is known to have arrived. */
+	/**
+	 * State that the last call stored in NewState. Null in the first call. After a loss, this is the last state that is known to have
+	 * arrived.
+	 */
 	INetDeltaBaseState* OldState = nullptr;
 	/** Receives the new state, which may be the object that OldState points to. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;

@@ -4,7 +4,7 @@
 
 namespace
 {
-	/** Returns the damage of an explosion at the nearest hit. */
+	/** Returns the damage of an explosion at the hit that is closest to its origin. */
 	float ScaleByDistance(const FRadialDamageEvent& event, float amount)
 	{
 		if (event.ComponentHits.IsEmpty())

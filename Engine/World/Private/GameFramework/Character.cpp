@@ -100,7 +100,7 @@ void ACharacter::PawnClientRestart()
 
 void ACharacter::FaceRotation(FRotator controlRotation, float deltaTime)
 {
-	// If movement determines the rotation, the view does not change it.
+	// If the character turns in the direction of its movement, it does not turn with the view.
 	if (!CharacterMovement->bOrientRotationToMovement)
 	{
 		Super::FaceRotation(controlRotation, deltaTime);
@@ -158,7 +158,7 @@ static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, 
 	}
 	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
 	{
-		// Ticks in later groups are skipped, because they do not move the base. Waiting for them would only delay the character.
+		// Tick functions in later groups do not move the base, so the character does not wait for them.
 		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
 		{
 			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);
@@ -296,7 +296,7 @@ bool ACharacter::HasJumpLeft() const
 		// A held key makes the jump higher until JumpMaxHoldTime is over.
 		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
 	}
-	// A character that fell without jumping has used up its jump from the ground.
+	// A character that fell off an edge without jumping has used up the jump from the ground.
 	const bool fellOff = JumpCurrentCount == 0 && CharacterMovement->IsFalling();
 	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
 }

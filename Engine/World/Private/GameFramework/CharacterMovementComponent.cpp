@@ -156,7 +156,8 @@ float UCharacterMovementComponent::GetSimulationTimeStep(float remainingTime, in
 {
 	if (remainingTime > MaxSimulationTimeStep && iterations < MaxSimulationIterations)
 	{
-		// Two equal steps are more accurate than a long one and a very short one.
+		// Divides the rest into two equal steps if it is only a little longer than one step. This is more accurate than a long step and a
+		// very short one.
 		remainingTime = FMath::Min(MaxSimulationTimeStep, remainingTime * 0.5f);
 	}
 	return FMath::Max(MIN_TICK_TIME, remainingTime);

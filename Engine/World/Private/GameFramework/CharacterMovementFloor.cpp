@@ -5,10 +5,8 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
 
-// Floors: finding them, keeping the right distance to them, stepping onto them, and moving with them.
-//
-// The capsule floats a little above its floor. That way it slides over the gaps between floors, and a horizontal sweep hits only real
-// obstacles.
+// Floors: finding them, keeping the right distance to them, stepping onto them, and moving with them. The capsule floats a little above its
+// floor. So it slides over the gaps between floor pieces, and a horizontal sweep hits only real obstacles.
 
 namespace
 {
@@ -178,7 +176,7 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 		return false;
 	}
 
-	// Tests the way up, forward and down first, and moves the character only if all of it works.
+	// Tests whether the capsule can move up, then forward, then down. Moves the character only if all three moves are possible.
 	FHitResult up;
 	SweepCapsule(up, start, start - gravityDirection * (MaxStepHeight - FMath::Min(floorDistance, double(MaxStepHeight))));
 	if (up.bStartPenetrating)
@@ -187,7 +185,7 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 	}
 	const FVector above = up.bBlockingHit ? up.Location : up.TraceEnd;
 
-	// In a short frame, the distance would be too small to find a floor behind the edge.
+	// In a short frame, `delta` is too small to find a floor behind the edge of the step.
 	constexpr double MinDistance = 1;
 	const FVector way = delta.GetSafeNormal() * FMath::Max(delta.Size(), MinDistance);
 	FHitResult over;

@@ -46,8 +46,8 @@ void UCharacterMovementComponent::TickComponent(
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
-			// The client sends nothing. A falling character must not stay in the air meanwhile. A character on the ground stops, and
-			// continues with its former velocity when moves arrive again.
+			// The client sends no moves. A falling character must continue to fall. A character on the ground stops, and continues with its
+			// former velocity when moves arrive again.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
 			{
 				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
@@ -185,7 +185,7 @@ void UCharacterMovementComponent::StartNewPhysics(float deltaTime, int32 iterati
 
 void UCharacterMovementComponent::OnMovementUpdated(float, const FVector&, const FVector&) {}
 
-/** Moves a proxy with its last velocity until the next update. It still collides with obstacles. */
+/** Moves a simulated proxy with its last velocity until the next update arrives. The proxy still collides with obstacles. */
 void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 {
 	if (MovementMode == MOVE_None)
@@ -195,8 +195,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The acceleration is not replicated, so it is guessed from the velocity. Custom modes would react to the guessed value, so they get
-	// none.
+	// The acceleration is not replicated, so its direction is derived from the velocity. Custom modes get no acceleration, because they
+	// would react to a wrong value.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
@@ -362,7 +362,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 
 void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
 {
-	// Proxies get their mode from the server. A wrong local decision at the edge of water would never be corrected.
+	// Simulated proxies get their mode from the server. A wrong local decision at the edge of water would never be corrected.
 	if (!HasValidData() || CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || MovementMode == MOVE_None || bCheatFlying)
 	{
 		return;
@@ -415,7 +415,7 @@ void UCharacterMovementComponent::Crouch(bool clientSimulation)
 		CharacterOwner->bIsCrouched = true;
 		if (IsMovingOnGround())
 		{
-			// On the ground the feet stay in place, in the air the center does.
+			// On the ground the character's feet stay in place, in the air its center does.
 			MoveUpdatedComponent(FVector(0, 0, -scaledAdjust), UpdatedComponent->GetComponentQuat(), true);
 		}
 	}
@@ -446,7 +446,8 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
 					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
-		// On the ground the feet stay in place. In the air, tries the center first, then any position with enough room.
+		// On the ground the character's feet stay in place. In the air, keeps the center in place if there is room, otherwise moves the
+		// character up or down.
 		float up = scaledAdjust;
 		bool isRoom = IsMovingOnGround() ? fits(up) : false;
 		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})

@@ -21,7 +21,7 @@ FVector UCharacterMovementComponent::FollowFloor(const FVector& delta, const FHi
 	{
 		return delta;
 	}
-	// The horizontal distance is the same as on level ground.
+	// Keeps the horizontal distance, so that the character moves as fast on a slope as on level ground.
 	return FVector(delta.X, delta.Y, -(normal.X * delta.X + normal.Y * delta.Y) / normal.Z);
 }
 
@@ -97,7 +97,7 @@ void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
 		}
 		else if (floor.bStartPenetrating)
 		{
-			// Another body overlaps the character. Moves out of it first.
+			// Another body overlaps the character. Moves the character out of this body first.
 			ResolvePenetration(GetPenetrationAdjustment(floor), floor, UpdatedComponent->GetComponentQuat());
 		}
 		if (!bJustTeleported && !hasSteppedUp)
@@ -227,7 +227,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		}
 		if (IsValidLandingSpot(UpdatedComponent->GetComponentLocation(), hit))
 		{
-			// Velocity at the time of the impact, independent of the frame rate.
+			// Uses the velocity at the time of the impact, so that fall damage does not depend on the frame rate.
 			Velocity = FMath::Lerp(before, Velocity, hit.Time);
 			ProcessLanded(hit, remaining + time * (1 - hit.Time), iterations);
 			return;
@@ -358,8 +358,8 @@ void UCharacterMovementComponent::PhysFlying(float deltaTime, int32)
 	}
 }
 
-// Moves the character out of a body that it overlaps. If it is not free afterwards, for example among other characters, other directions
-// are tried.
+// Moves the character out of a body that it overlaps. If the character then overlaps another body, for example in a crowd, tries other
+// directions.
 
 bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation)

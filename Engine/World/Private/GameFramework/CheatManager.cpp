@@ -52,7 +52,7 @@ void UCheatManager::BugItGo(float X, float Y, float Z, float Pitch, float Yaw, f
 	if (APawn* const pawn = controller->GetPawnOrSpectator())
 	{
 		const FRotator rotation(Pitch, Yaw, Roll);
-		// The location is that of the eyes, not of the actor.
+		// The coordinates are those of the eyes, not those of the actor.
 		const FVector toEyes = pawn->GetPawnViewLocation() - pawn->GetActorLocation();
 		pawn->TeleportTo(FVector(X, Y, Z) - toEyes, pawn->GetActorRotation(), false, true);
 		pawn->FaceRotation(rotation);

@@ -145,7 +145,7 @@ void AGameMode::ProcessServerTravel(const FString& url, bool absolute)
 
 void AGameMode::PostLogin(APlayerController* newPlayer)
 {
-	// Called first, so that all later steps use the restored state.
+	// Called before the base function, so that all later steps use the restored player state.
 	FindInactivePlayer(newPlayer);
 	Super::PostLogin(newPlayer);
 }
@@ -204,7 +204,8 @@ void AGameMode::GiveBackPlayerState(APlayerController* controller, APlayerState*
 	OverridePlayerState(controller, joining);
 	GameState->AddPlayerState(kept);
 
-	// Marked as inactive, so that destroying it does not remove the player from the session.
+	// The new player state is no longer needed. It is marked as inactive, because otherwise its destruction would remove the player from
+	// the session.
 	joining->SetIsInactive(true);
 	joining->SetUniqueId(FUniqueNetIdRepl());
 	joining->Destroy();

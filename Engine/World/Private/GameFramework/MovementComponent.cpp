@@ -43,7 +43,7 @@ void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 		{
 			component->UpdatePhysicsVolume(true);
 		}
-		// The updated component ticks later, so that it uses its new transform.
+		// The updated component ticks after this component, so that it uses its new transform.
 		component->PrimaryComponentTick.AddPrerequisite(this, PrimaryComponentTick);
 	}
 	if (bAutoUpdateTickRegistration)
@@ -188,7 +188,7 @@ bool UMovementComponent::ResolvePenetrationImpl(const FVector& adjustment, const
 	{
 		return MoveUpdatedComponent(wayOut, newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 	}
-	// Another body is in the way. The component moves as far as it can, then tries the way out of both bodies.
+	// Another body blocks the way out. The component moves as far as it can, then tries a direction that leads out of both bodies.
 	FHitResult other;
 	bool moved = MoveUpdatedComponent(wayOut, newRotation, true, &other, ETeleportType::TeleportPhysics);
 	if (!moved && other.bStartPenetrating)
@@ -257,7 +257,7 @@ void UMovementComponent::TwoWallAdjust(FVector& outDelta, const FHitResult& hit,
 	}
 	else if (FMath::Abs((normal | oldHitNormal) - 1) < 1e-4)
 	{
-		// Hit the same wall again because of rounding errors. Moves away from it a little.
+		// The sweep has hit the same wall again because of rounding errors. Moves the component away from the wall a little.
 		outDelta += normal * 0.01;
 	}
 }

@@ -312,6 +312,6 @@ void APawn::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePro
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(APawn, PlayerState);
 	DOREPLIFETIME(APawn, Controller);
-	// The owner's own view is more recent.
+	// The owning client has a more recent value of its own.
 	DOREPLIFETIME_CONDITION(APawn, RemoteViewPitch, COND_SkipOwner);
 }

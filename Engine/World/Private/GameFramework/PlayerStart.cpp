@@ -6,7 +6,7 @@ APlayerStart::APlayerStart(const FObjectInitializer& initializer) : Super(initia
 {
 	CapsuleComponent = CreateDefaultSubobject<UCapsuleComponent>(TEXT("CollisionCapsule"));
 	CapsuleComponent->InitCapsuleSize(40.f, 92.f);
-	// The capsule only marks the location in the map.
+	// The capsule only shows the size of a player in the map.
 	CapsuleComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	RootComponent = CapsuleComponent;
 }

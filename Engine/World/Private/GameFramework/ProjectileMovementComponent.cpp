@@ -7,13 +7,13 @@ namespace
 {
 	/** Longest simulated step in seconds, so that the path does not depend on the frame rate. */
 	constexpr float MaxTimeStep = 0.05f;
-	/** Largest number of steps per frame, for projectiles that hit something again and again. */
+	/** Maximum number of steps per frame. Limits the time for projectiles that hit something again and again. */
 	constexpr int32 MaxSteps = 16;
 }
 
 UProjectileMovementComponent::UProjectileMovementComponent(const FObjectInitializer& initializer) : Super(initializer)
 {
-	// Forward by default, so that setting InitialSpeed is enough.
+	// The default velocity points forward, so that it is enough to set InitialSpeed.
 	Velocity = FVector::ForwardVector;
 }
 
@@ -79,7 +79,7 @@ void UProjectileMovementComponent::TickComponent(
 			}
 			continue;
 		}
-		// Velocity at the time of the impact.
+		// Computes the velocity at the time of the impact.
 		if (Velocity == before && hit.Time > 0)
 		{
 			Velocity = ComputeVelocity(Velocity, time * hit.Time);

@@ -20,8 +20,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FActorComponentDeactivateSignature, 
 /**
  * A part of an actor.
  *
- * The owner is the nearest actor among the outers. The component is in that actor's list from its creation on. It takes part in the game
- * while it is registered. It can be unregistered and registered again.
+ * The owner is the nearest actor in the component's chain of outers. The owner's list contains the component from its creation on. The
+ * component takes part in the game while it is registered. It can be unregistered and registered again.
  */
 UCLASS(DefaultToInstanced, Abstract)
 class ENGINE_API UActorComponent : public UObject
@@ -102,7 +102,7 @@ public:
 
 	/** Marks the render state as outdated. It is created again at the end of the frame. Any thread. */
 	void MarkRenderStateDirty();
-	// Empty, because nothing is drawn.
+	// Empty, because the headless engine draws no pictures.
 	void MarkRenderTransformDirty() {}
 	void MarkRenderDynamicDataDirty() {}
 	void MarkRenderInstancesDirty() {}
@@ -186,7 +186,7 @@ private:
 	 */
 	void CatchUpWithOwner();
 
-	// Atomic, because other threads read them while the game thread writes the bit fields below.
+	// Atomic, because other threads read these two values while the game thread writes the bit fields below.
 
 	TAtomic<bool> bRegistered = false;
 	TAtomic<bool> bRenderStateDirty = false;

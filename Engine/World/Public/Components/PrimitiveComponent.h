@@ -22,7 +22,7 @@ struct FCollisionResponseParams;
 struct FOverlapKey;
 struct FOverlapResult;
 
-/** One body that this component overlaps now. */
+/** A body of another component that a component currently overlaps. */
 struct ENGINE_API FOverlapInfo
 {
 	FOverlapInfo() = default;
@@ -139,7 +139,7 @@ public:
 	virtual bool SweepComponent(FHitResult& outHit, const FVector& start, const FVector& end, const FQuat& rotation,
 		const FCollisionShape& shape, bool traceComplex = false);
 	bool OverlapComponent(const FVector& position, const FQuat& rotation, const FCollisionShape& shape) const;
-	/** Fills in the parameters with which the component's own moves are swept. */
+	/** Sets the parameters of the collision queries that are made when the component itself moves with a sweep. */
 	virtual void InitSweepCollisionParams(FCollisionQueryParams& outParams, FCollisionResponseParams& outResponse) const;
 
 	void SetGenerateOverlapEvents(bool generate);
@@ -218,16 +218,19 @@ public:
 
 	// Rendered state. Times are world time in seconds, far in the past for a component that was never drawn. Any thread.
 
-	/** Returns the time at which a view last showed the component (SceneInterface.h), or the time that was set, if that is later. */
+	/**
+	 * Returns the time at which a view last showed the component (SceneInterface.h). Returns the time from SetLastRenderTime if that is
+	 * later.
+	 */
 	virtual float GetLastRenderTime() const;
-	/** For tests and tools: pretends that the component was drawn at that time. */
+	/** For tests and tools: pretends that the component was drawn at `time`. */
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
 	 * Returns true if `ReportVisibility` is to be called regularly while the component is drawn.
 	 *
-	 * The scene asks only components for which this function returned true when they were registered, and those whose class default object
-	 * returns true.
+	 * The scene calls this function when the component is registered. If the result is false for the component and for its class default
+	 * object, the scene does not ask again.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -341,8 +344,8 @@ protected:
 	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
 	/**
-	 * BeginOverlap and EndOverlap change the lists of both components and notify both. If one component has several bodies, the functions
-	 * are called on the other one.
+	 * BeginOverlap and EndOverlap change the lists of both components and notify both. If only one of the components has several bodies,
+	 * call the functions on the component with a single body.
 	 */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
@@ -359,15 +362,18 @@ private:
 
 	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
 	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
-	/** Notifies the listeners of this component, unless they were notified before or the overlap has ended since. */
+	/** Notifies the listeners of this component, unless they were notified before or the overlap has already ended. */
 	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
 	/** Notifies both components that one of them was stopped by the other. */
 	void DispatchBlockingHit(const FHitResult& hit);
 
-	/** Called after changes that can make the component drawable or not drawable. If it changes, stores the last render time up to now. */
+	/**
+	 * Updates bIsDrawable after a change of visibility or registration. Before bIsDrawable changes, the current render time is stored in
+	 * LastRenderTime.
+	 */
 	void UpdateDrawable();
-	/** Fills values that were never set with the defaults. */
+	/** Copies the defaults to all values that were never set. */
 	void TakeOverDefaultPrimitiveData();
 	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);

@@ -169,7 +169,7 @@ protected:
 	/** Moves the component without a sweep and without updating overlaps. */
 	void SetWorldPlace(const FVector& location, const FQuat& rotation, ETeleportType teleport,
 		EUpdateTransformFlags flags = EUpdateTransformFlags::None);
-	/** Converts a transform relative to this component into the given space. */
+	/** Converts a transform relative to this component into `space`. */
 	FTransform GetInnerTransform(const FTransform& place, ERelativeTransformSpace space) const;
 	virtual void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) {}
 	virtual void OnChildAttached(USceneComponent* child) {}

@@ -14,7 +14,7 @@ namespace ESplineCoordinateSpace
 	};
 }
 
-/** How the tangents of a point are computed, and how the curve leaves the point. */
+/** How the tangents of a point are computed, and which shape the curve has after the point. */
 UENUM()
 namespace ESplinePointType
 {
@@ -99,9 +99,11 @@ struct FSplineCurves
 /**
  * A curve in space, measured along its length.
  *
- * Each segment is a cubic curve from the leave tangent of one point to the arrive tangent of the next, both per unit of key. Keys are 0, 1,
- * 2 ... unless the points have other keys. After changes without an update, call UpdateSpline. Then any number of threads may read the
- * spline.
+ * Each segment is a cubic curve between two neighboring points. It uses the leave tangent of its first point and the arrive tangent of its
+ * second point. Tangents are in cm per unit of the input key. The points have the input keys 0, 1, 2 ... unless other keys are set.
+ *
+ * Functions with `updateSpline = false` leave the spline outdated until UpdateSpline is called. After that, any number of threads may read
+ * it.
  */
 UCLASS(Blueprintable)
 class ENGINE_API USplineComponent : public UPrimitiveComponent
@@ -130,7 +132,7 @@ public:
 	void AddSplinePointFromData(const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetSplinePointData(
 		int32 index, const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
-	/** Converts location and tangents into the given space. */
+	/** Returns the point with its location and tangents in `space`. */
 	FSplinePointData GetSplinePointData(int32 index, ESplineCoordinateSpace::Type space) const;
 
 	/** Computes the automatic tangents and the distance table again. */
@@ -178,7 +180,7 @@ public:
 	FVector GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FTransform GetTransformAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space, bool useScale = false) const;
-	/** Returns the point at the start of the segment that contains the distance. */
+	/** Returns the index of the point at which the segment with this distance starts. */
 	int32 GetSplinePointAtDistanceAlongSpline(float distance) const;
 
 	float FindInputKeyClosestToWorldLocation(const FVector& worldLocation) const;
@@ -189,7 +191,7 @@ public:
 
 	UPROPERTY()
 	FSplineCurves SplineCurves;
-	/** Rows of the distance table per segment. */
+	/** Number of rows in the distance table (ReparamTable) for each segment. */
 	UPROPERTY()
 	int32 ReparamStepsPerSegment = 10;
 	UPROPERTY()
@@ -210,6 +212,6 @@ private:
 	float GetNextKey() const;
 	float GetKeyOfPoint(int32 index) const;
 	FVector GetLocalDirection(float key) const;
-	/** Returns the rows of the distance table per segment, or 0 if the table does not match the points. */
+	/** Returns the number of rows that the distance table has for each segment, or 0 if the table does not match the points. */
 	int32 GetNumSteps() const;
 };

@@ -19,7 +19,7 @@ protected:
 	TArray<const FRichCurve*> GetCurves() const override { return {&FloatCurve}; }
 };
 
-/** A curve within another object: its own keys, or those of an asset if one is set. */
+/** A curve that is stored in another object. Uses the keys of a curve asset if one is set, otherwise its own keys. */
 USTRUCT()
 struct ENGINE_API FRuntimeFloatCurve
 {

@@ -22,7 +22,7 @@ protected:
 	}
 };
 
-/** A color curve within another object: its own keys, or those of an asset if one is set. */
+/** A color curve that is stored in another object. Uses the keys of a curve asset if one is set, otherwise its own keys. */
 USTRUCT()
 struct ENGINE_API FRuntimeCurveLinearColor
 {

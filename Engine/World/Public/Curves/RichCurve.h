@@ -56,7 +56,7 @@ struct ENGINE_API FRichCurve
 	void SetDefaultValue(float value) { DefaultValue = value; }
 	float GetDefaultValue() const { return DefaultValue; }
 	FKeyHandle AddKey(float time, float value, bool unwindRotation = false);
-	/** Sets the value of the key at that time, or adds one. */
+	/** Sets the value of the key at `time`. Adds a key if there is none. */
 	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
 	void SetKeyInterpMode(FKeyHandle key, ERichCurveInterpMode mode) { Keys[key.Index].InterpMode = mode; }
 	/** Removes keys without which the curve changes by no more than the tolerance. */
@@ -80,7 +80,7 @@ struct ENGINE_API FRichCurve
 	float DefaultValue = NoDefaultValue;
 };
 
-/** A read-only curve. An empty one is 0 everywhere. Content files write it like any other curve. */
+/** A read-only curve. Its value is 0 if it has no keys. In content files, it is written like any other curve. */
 USTRUCT()
 struct FCompressedRichCurve : private FRichCurve
 {

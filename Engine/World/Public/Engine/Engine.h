@@ -194,5 +194,5 @@ protected:
 	FSubsystemCollection<UEngineSubsystem> EngineSubsystemCollection;
 };
 
-/** Null early in the process. */
+/** The engine of this process. Null until the program has created it at startup. */
 extern ENGINE_API UEngine* GEngine;

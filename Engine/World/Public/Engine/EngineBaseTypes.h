@@ -62,7 +62,7 @@ struct ENGINE_API FTickFunction
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 
-	/** Runs this function after the other one in each frame, in a later group if necessary. The other function may be destroyed. */
+	/** Runs this tick function after `function` in each frame, in a later group if necessary. `owner` may be destroyed later. */
 	void AddPrerequisite(UObject* owner, FTickFunction& function);
 	void RemovePrerequisite(UObject* owner, FTickFunction& function);
 

@@ -21,9 +21,9 @@ enum class ELevelStreamingState : uint8
 };
 
 /**
- * A request for a level: whether it should be loaded, and whether it should be part of the world.
+ * A request for a level: whether the level should be loaded, and whether it should be part of the world.
  *
- * The world updates it once per frame. A level that was removed from the world may stay in memory and return as the same object.
+ * The world checks all requests once per frame. A level that was removed from the world may stay in memory and return as the same object.
  */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API ULevelStreaming : public UObject
@@ -37,7 +37,10 @@ public:
 
 	virtual bool ShouldBeLoaded() const { return bShouldBeLoaded; }
 	virtual bool ShouldBeVisible() const { return bShouldBeVisible; }
-	/** Returns true if the level's objects are saved together with those of the persistent level. */
+	/**
+	 * Returns true if the level is loaded as long as its world exists. The objects of such a level are saved together with those of the
+	 * persistent level.
+	 */
 	virtual bool ShouldBeAlwaysLoaded() const { return false; }
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }

@@ -17,7 +17,10 @@ class ENGINE_API UPlayer : public UObject
 public:
 	/** Moves the player to another controller. The old controller has no player afterwards. */
 	virtual void SwitchController(APlayerController* controller);
-	/** Runs a console command. Controller, pawn and HUD are asked first, the engine last. Game mode and cheats exist on the server only. */
+	/**
+	 * Runs a console command. Controller, pawn, HUD, game mode, cheat manager and game state can handle it, in this order. The engine gets
+	 * commands that none of them handles. Clients have no game mode and no cheat manager.
+	 */
 	virtual bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output);
 	/** Runs a console command and returns its output. */
 	FString ConsoleCommand(const FString& command, bool writeToLog = true);

@@ -67,7 +67,7 @@ struct ENGINE_API FActorSpawnParameters
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::Undefined;
 	ESpawnActorScaleMethod TransformScaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot;
 	EObjectFlags ObjectFlags = RF_NoFlags;
-	/** Spawns the actor even if its class refuses the location. */
+	/** Spawns the actor even if its location is blocked. */
 	uint8 bNoFail : 1 = false;
 	/** True if the caller will call FinishSpawning. Until then the actor is not constructed. */
 	uint8 bDeferConstruction : 1 = false;
@@ -146,7 +146,7 @@ public:
 
 	// ---- Creation and end (World.cpp) ----
 
-	/** Creates a world with an empty persistent level. With informEngineOfWorld, it also gets a world context. */
+	/** Creates a world with an empty persistent level. With informEngineOfWorld, a world context is created for the world, too. */
 	static UWorld* CreateWorld(EWorldType::Type type, bool informEngineOfWorld = false, FName name = NAME_None,
 		UPackage* package = nullptr, bool addToRoot = true);
 	/** Ends play if necessary and marks the world as garbage. */
@@ -459,9 +459,12 @@ private:
 
 	void AdvanceTime(float deltaSeconds);
 	bool PickSpawnName(FName& name, const ULevel* level, const UClass* type, FActorSpawnParameters::ESpawnActorNameMode mode);
-	/** Moves the transform to a free location if the method allows it. Returns false if the actor must not be spawned. */
+	/** Moves the transform to a free location if `handling` allows it. Returns false if the actor must not be spawned. */
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
-	/** Returns and removes the spawn transform of a deferred actor, which may get its root component only in FinishSpawning. */
+	/**
+	 * Returns the transform that was passed to a deferred spawn, and forgets it. The transform is kept until FinishSpawning, because the
+	 * actor may not have a root component before.
+	 */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);
 	void BeginPlayForLevel(ULevel* level);
@@ -475,7 +478,7 @@ private:
 
 	void CreatePhysicsScene();
 	void DestroyPhysicsScene();
-	/** Raises the scene's event, then steps the bodies. */
+	/** Broadcasts OnPhysScenePreTick, then simulates the bodies. */
 	void StepPhysics(float deltaSeconds);
 
 	UPROPERTY(Transient)

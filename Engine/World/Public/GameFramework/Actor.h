@@ -73,8 +73,8 @@ public:
 	/** Called after a spawn has placed the actor and created its native components, before other code can use it. */
 	virtual void PostActorCreated() {}
 	/**
-	 * Finishes a deferred spawn: construction, initialization, and begin play if the world has begun.
-	 * With isDefaultTransform the actor keeps its spawn transform. Otherwise it moves to the given one.
+	 * Finishes a deferred spawn: construction, initialization, and begin play if the world has begun. With isDefaultTransform the actor
+	 * keeps its spawn transform. Otherwise it moves to `transform`.
 	 */
 	void FinishSpawning(const FTransform& transform, bool isDefaultTransform = false);
 	virtual void OnConstruction(const FTransform& transform) {}
@@ -97,7 +97,7 @@ public:
 	bool IsActorBeingDestroyed() const { return bActorIsBeingDestroyed; }
 	bool IsPendingKillPending() const { return bActorIsBeingDestroyed || !IsValid(this); }
 
-	/** Destroys the actor after this many seconds of world time. Each call starts again. 0 means never. */
+	/** Destroys the actor after this many seconds of world time. Each call replaces the time of the previous call. 0 means never. */
 	virtual void SetLifeSpan(float seconds);
 	virtual float GetLifeSpan() const;
 	virtual void LifeSpanExpired();
@@ -235,7 +235,7 @@ public:
 	/** Returns true while components from content files are being created. */
 	bool IsRunningUserConstructionScript() const { return bRunningUserConstructionScript; }
 
-	// ---- Transform (ActorPlace.cpp): that of the root, or CachedActorTransform without a root ----
+	// ---- Transform (ActorPlace.cpp). Actors without a root component use CachedActorTransform ----
 
 	const FTransform& GetActorTransform() const { return GetTransform(); }
 	const FTransform& GetTransform() const;
@@ -417,12 +417,15 @@ public:
 	virtual bool IsRelevancyOwnerFor(const AActor* replicated, const AActor* owner, const AActor* connectionActor) const;
 	virtual float GetNetPriority(const FVector& viewPosition, const FVector& viewDirection, AActor* viewer, AActor* viewTarget,
 		float time, bool lowBandwidth);
-	/** Called on the server once per net pass, before any client is served. */
+	/** Called on the server once per net pass, before the actor is sent to any client. */
 	virtual void PreReplication(IRepChangedPropertyTracker& changedPropertyTracker);
 	/** Called on the server when the actor was removed from the client of this connection. */
 	virtual void NotifyActorChannelClosedForNetConnection(UNetConnection* connection) {}
 
-	/** Returns where a function that is called here has to run: here, on the other side of the connection, on both or nowhere. */
+	/**
+	 * Returns where a function that is called on this computer has to run: on this computer, on the other side of the connection, on both
+	 * or nowhere.
+	 */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 

@@ -62,7 +62,7 @@ public:
 	void CacheInitialMeshOffset(FVector translation, FRotator rotation);
 
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0);
-	/** Called on landing. The velocity of the fall can still be read. */
+	/** Called on landing. The movement component still has the velocity of the fall. */
 	virtual void Landed(const FHitResult& hit);
 	/** Makes the character fall with this velocity, starting with the next movement step. */
 	virtual void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ);
@@ -169,7 +169,7 @@ protected:
 	FQuat BaseRotationOffset = FQuat::Identity;
 
 private:
-	/** Stores the base's transform. Later movement of the base is applied to the character. */
+	/** Stores the current transform of the base. UpdateBasedMovement compares it with the new one, to move the character along. */
 	void SaveBasePlace();
 
 	/** Transform of the base at the last call of SaveBasePlace. */

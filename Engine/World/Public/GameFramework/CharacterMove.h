@@ -29,7 +29,7 @@ struct FCharacterPlace
 	TWeakObjectPtr<UPrimitiveComponent> Base;
 };
 
-/** One movement step of the owning client, as it is sent. */
+/** One movement step of the owning client, in the form in which it is sent to the server. */
 USTRUCT()
 struct FCharacterMove
 {

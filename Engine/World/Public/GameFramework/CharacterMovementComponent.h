@@ -40,8 +40,8 @@ struct ENGINE_API FFindFloorResult
 /**
  * Moves a character that walks, falls, swims or flies.
  *
- * The owning client and the server simulate the same moves. Other clients apply the received state, except in custom modes, which are
- * simulated everywhere. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
+ * The owning client and the server simulate the same moves. Other clients apply the state that they receive from the server. Only custom
+ * modes are simulated by the other clients, too. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
  */
 UCLASS()
 class ENGINE_API UCharacterMovementComponent : public UPawnMovementComponent
@@ -60,7 +60,7 @@ public:
 
 	// ---- Movement mode ----
 
-	/** Calls OnMovementModeChanged at once if one of the two values changes. */
+	/** Calls OnMovementModeChanged at once if the mode or the custom mode changes. */
 	virtual void SetMovementMode(EMovementMode newMode, uint8 newCustomMode = 0);
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode);
 	virtual void SetDefaultMovementMode();
@@ -104,7 +104,7 @@ public:
 	virtual float GetMaxAcceleration() const { return MaxAcceleration; }
 	float GetGravityZ() const override;
 	FVector GetCurrentAcceleration() const { return Acceleration; }
-	/** Returns the location after the last step. If the character is elsewhere, other code has moved it. */
+	/** Returns the location at the end of the last step. If the character is not at this location, other code has moved it. */
 	FVector GetLastUpdateLocation() const { return LastUpdateLocation; }
 
 	virtual void PhysicsRotation(float deltaTime);
@@ -138,8 +138,8 @@ public:
 	// ---- Floor ----
 
 	/**
-	 * If the caller has already swept the capsule downward, the result can be passed to avoid another sweep. Floors are never cached,
-	 * because they may be removed at any time.
+	 * Finds the floor below the capsule. If the caller has already swept the capsule downward, the result can be passed to avoid another
+	 * sweep. Floors are never cached, because they may be removed at any time.
 	 */
 	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation = false,
 		const FHitResult* downwardSweep = nullptr) const;
@@ -170,18 +170,21 @@ public:
 	/** Creates the data on the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
 	/**
-	 * ResetPredictionData_Client drops the unconfirmed moves, because the server will not answer them any more. ResetPredictionData_Server
-	 * drops what the server stores about the client's earlier moves.
+	 * ResetPredictionData_Client discards the unconfirmed moves, because the server will not answer them any more.
+	 * ResetPredictionData_Server discards the server's data about earlier moves of the client.
 	 */
 	virtual void ResetPredictionData_Client();
 	virtual void ResetPredictionData_Server();
 	/** Client: simulates a move, saves it and sends it to the server. */
 	virtual void ReplicateMoveToServer(float deltaTime, const FVector& newAcceleration);
-	/** Server: simulates the moves that are new, and answers the last one. */
+	/** Server: simulates the moves that it has not simulated yet, and confirms or corrects the last one. */
 	virtual void ServerMove(const TArray<FCharacterMove>& moves);
-	/** Client: the server confirms all moves up to that time. */
+	/** Client: called when the server has confirmed all moves up to `timeStamp`. */
 	virtual void ClientAckMove(double timeStamp);
-	/** Client: the server reports another state at that time. All later moves are simulated again in the next frame. */
+	/**
+	 * Client: called when the server has computed another state than this client for a move. All later moves are simulated again in the
+	 * next frame.
+	 */
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
 	/** Simulates the moves after the last correction again. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
@@ -189,14 +192,14 @@ public:
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
 	/** Reads the flags of a move: 0x01 is jump, 0x02 is crouch. Subclasses can use the other six bits. */
 	virtual void UpdateFromCompressedFlags(uint8 flags);
-	/** Moves a proxy's capsule to the received location. The mesh follows smoothly. */
+	/** Moves the capsule of a simulated proxy to the received location. The mesh follows smoothly. */
 	virtual void SmoothCorrection(
 		const FVector& oldLocation, const FQuat& oldRotation, const FVector& newLocation, const FQuat& newRotation);
-	/** Called each frame on proxies: moves the mesh closer to the capsule. */
+	/** Called each frame on simulated proxies. Moves the mesh closer to the capsule. */
 	virtual void SmoothClientPosition(float deltaSeconds);
 	/**
-	 * Called when a proxy crouches or stands up, which raises or lowers the capsule's center. Keeps the mesh in place, because its feet do
-	 * not move.
+	 * Called when a simulated proxy crouches or stands up, which changes the height of the capsule's center by `rise`. Keeps the mesh in
+	 * place, because the character's feet do not move.
 	 */
 	void SmoothHeightChange(double rise);
 	FCharacterPlace GetPlace() const;
@@ -217,7 +220,7 @@ public:
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
-	/** Empty, because the velocity does not depend on a former base. */
+	/** Empty, because the velocity does not depend on the base that the character has left. */
 	void DecayFormerBaseVelocity(float deltaTime) {}
 
 	// ---- Settings ----
@@ -279,7 +282,10 @@ public:
 
 	// ---- State ----
 
-	/** Set by corrections and teleports. Cleared by the physics steps. */
+	/**
+	 * True if the last step moved the character by a correction or teleport. The velocity is then not computed from the distance. Cleared
+	 * by the physics steps.
+	 */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
@@ -292,8 +298,8 @@ public:
 
 protected:
 	/**
-	 * Moves along the floor, over steps and up ramps. Returns true after a step up. In that case, the caller must not compute the velocity
-	 * from the distance that was moved.
+	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. The caller must not compute the
+	 * velocity from the distance then.
 	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
@@ -328,22 +334,24 @@ private:
 	void MakeMove(float deltaTime);
 	void CallServerMove();
 
-	/** Server: adds the time since the last call to the time that the client's moves may use. */
+	/** Server: adds the time since the last call to ClientTimeBudget. */
 	void UpdateClientTimeBudget();
-	/** Server: time stamp of the last simulated client move, and seconds without a move. */
+	/** Server: time stamp of the last simulated client move, and seconds since the last message with moves. */
 	double LastClientTimeStamp = 0;
 	double ClientSilence = 0;
-	/** Velocity before the server stopped a walking character because its client sent no moves. */
+	/** Velocity of a walking character before the server stopped it. The server does this when the client sends no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
-	/** Seconds that the client's moves may still use. */
+	/**
+	 * Server: total duration, in seconds, of the moves that the client may still make. Prevents clients from moving faster than real time.
+	 */
 	double ClientTimeBudget = 0;
 	double LastBudgetTime = 0;
 
 	void UpdateAnalogInput();
 	void UpdateCrouch();
-	/** Finds where the capsule would be stopped, without moving it. */
+	/** Finds the location at which the capsule would be stopped on its way from `start` to `end`, without moving it. */
 	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
-	/** Returns false if the point is below the edge of the capsule only, which does not support a character. */
+	/** Returns true if the point is below the capsule, but not just below its rim, which does not support a character. */
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
 	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;
@@ -374,7 +382,7 @@ public:
 
 	virtual ~FSavedMove_Character() = default;
 
-	/** Resets the move, because it is used again. */
+	/** Resets the values, because the object is used again for another move. */
 	virtual void Clear();
 	/** Called before the move is simulated for the first time. */
 	virtual void SetMoveFor(ACharacter* character, float deltaTime, const FVector& newAcceleration,
@@ -385,10 +393,11 @@ public:
 	virtual void PostUpdate(ACharacter* character);
 	virtual uint8 GetCompressedFlags() const;
 	/**
-	 * Returns true if this move and the next one can be sent as one. The base function allows this only while the character stands still.
+	 * Returns true if this move and the next one can be sent as a single move. The base function allows this only while the character
+	 * stands still.
 	 */
 	virtual bool CanCombineWith(const FSavedMovePtr& newMove, ACharacter* character, float maxDelta) const;
-	/** Returns true if the move differs so much from the last confirmed one that it is sent again until the server confirms it. */
+	/** Returns true if the move differs much from the last confirmed move. Such a move is sent again until the server confirms it. */
 	virtual bool IsImportantMove(const FSavedMovePtr& lastAckedMove) const;
 
 	/** Client time at the end of the move, in seconds. */
@@ -432,8 +441,8 @@ public:
 	uint8 bUpdatePosition : 1 = false;
 
 	/**
-	 * A proxy's mesh lags behind its capsule by at most MaxSmoothNetUpdateDist. If the capsule moves farther than NoSmoothNetUpdateDist,
-	 * the mesh follows at once.
+	 * On simulated proxies, the mesh lags behind the capsule by at most MaxSmoothNetUpdateDist. If the capsule moves farther than
+	 * NoSmoothNetUpdateDist at once, the mesh follows without a delay. In cm.
 	 */
 	float MaxSmoothNetUpdateDist = 256.f;
 	float NoSmoothNetUpdateDist = 384.f;

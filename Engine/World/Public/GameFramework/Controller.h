@@ -24,8 +24,8 @@ public:
 	virtual void Possess(APawn* pawn) final;
 	virtual void UnPossess() final;
 	/**
-	 * Stores the pawn. Called on the server and on clients that have the controller. The old pawn is still set before the base function
-	 * runs.
+	 * Stores the pawn. Called on the server and on clients that have the controller. Until an override calls the base function, GetPawn
+	 * still returns the old pawn.
 	 */
 	virtual void SetPawn(APawn* pawn);
 	APawn* GetPawn() const { return Pawn; }
@@ -35,7 +35,7 @@ public:
 		return Cast<T>(GetPawn());
 	}
 	ACharacter* GetCharacter() const { return Character; }
-	/** Called when the pawn is destroyed. Releases it. */
+	/** Called when the pawn is about to be destroyed. The controller releases the pawn. */
 	virtual void PawnPendingDestroy(APawn* pawn);
 
 	template <typename T>
@@ -56,7 +56,7 @@ public:
 	void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	virtual AActor* GetViewTarget() const;
 
-	// Ignored input. The calls are counted, so each true needs one false.
+	// Ignored input. The calls are counted: input is ignored until each call with true was followed by one with false.
 
 	virtual void SetIgnoreMoveInput(bool ignore);
 	virtual void ResetIgnoreMoveInput() { IgnoreMoveInput = 0; }
@@ -81,7 +81,7 @@ public:
 	TWeakObjectPtr<AActor> StartSpot;
 
 protected:
-	/** Implement Possess and UnPossess. Called only if the pawn changes. */
+	/** OnPossess and OnUnPossess do the work of Possess and UnPossess. Called only if the pawn changes. */
 	virtual void OnPossess(APawn* pawn);
 	virtual void OnUnPossess();
 
@@ -93,7 +93,7 @@ protected:
 private:
 	UPROPERTY(ReplicatedUsing = OnRep_Pawn)
 	TObjectPtr<APawn> Pawn;
-	/** The last pawn that was passed to SetPawn. Needed because a received pawn is already stored in Pawn when OnRep_Pawn runs. */
+	/** The last pawn that was passed to SetPawn. Needed because replication has already overwritten Pawn when OnRep_Pawn runs. */
 	TWeakObjectPtr<APawn> ShownPawn;
 	UPROPERTY()
 	TObjectPtr<ACharacter> Character;

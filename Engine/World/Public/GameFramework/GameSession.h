@@ -13,9 +13,9 @@ class ENGINE_API AGameSession : public AInfo
 	GENERATED_BODY()
 
 public:
-	/** Called before there is a game state. */
+	/** Called before the game state is spawned. */
 	virtual void InitOptions(const FString& options);
-	/** Returns an error message to reject the player. */
+	/** Returns an empty text if the player may join, otherwise the error message for the player. */
 	virtual FString ApproveLogin(const FString& options);
 	virtual void PostLogin(APlayerController* newPlayer) {}
 	virtual void RegisterPlayer(APlayerController* newPlayer, const FUniqueNetIdRepl& uniqueId, bool wasFromInvite);

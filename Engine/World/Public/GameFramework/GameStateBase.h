@@ -32,11 +32,11 @@ public:
 	/** Players in order of arrival, without those who left. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<APlayerState>> PlayerArray;
-	/** Called by each player state when it is created or destroyed, on server and clients. */
+	/** Called by each player state when it is created and when it is destroyed, on server and clients. */
 	virtual void AddPlayerState(APlayerState* playerState);
 	virtual void RemovePlayerState(APlayerState* playerState);
 
-	/** Returns the server's world time in seconds, without jumps. Works on server and clients. */
+	/** Returns the server's world time in seconds. On clients, the time is estimated, and small errors are corrected gradually. */
 	virtual double GetServerWorldTimeSeconds() const;
 	/** Server time minus the time of this client's world. Empty until the server has sent its time. */
 	TOptional<double> ServerWorldTimeSecondsDelta;

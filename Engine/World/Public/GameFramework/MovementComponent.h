@@ -48,7 +48,7 @@ public:
 	{
 		return MoveUpdatedComponentImpl(delta, newRotation.Quaternion(), sweep, outHit, teleport);
 	}
-	/** Moves the component. If it starts inside another body, it is first moved out of that. */
+	/** Moves the component. A component that overlaps another body at the start is first moved out of this body. */
 	bool SafeMoveUpdatedComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult& outHit,
 		ETeleportType teleport = ETeleportType::None);
 	bool SafeMoveUpdatedComponent(const FVector& delta, const FRotator& newRotation, bool sweep, FHitResult& outHit,
@@ -59,7 +59,7 @@ public:
 	virtual FVector GetPenetrationAdjustment(const FHitResult& hit) const;
 	bool ResolvePenetration(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation);
 	virtual FVector ComputeSlideVector(const FVector& delta, float time, const FVector& normal, const FHitResult& hit) const;
-	/** Returns the fraction of the distance that was moved. */
+	/** Returns the fraction of `delta` by which the component was moved. */
 	virtual float SlideAlongSurface(
 		const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact = false);
 	virtual void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const;

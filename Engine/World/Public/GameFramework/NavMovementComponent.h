@@ -22,7 +22,7 @@ public:
 
 	UPROPERTY()
 	FNavAgentProperties NavAgentProps;
-	/** Ways of moving that are allowed now. Can be changed at run time. */
+	/** Ways of moving that are currently allowed. Can be changed at run time. */
 	UPROPERTY()
 	FMovementProperties MovementState;
 	void ResetMoveState() { MovementState = NavAgentProps; }

@@ -34,7 +34,7 @@ public:
 	virtual bool IsLocallyControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
-	/** Sets the controller on the owning client, which may receive the controller's update before the pawn's. */
+	/** Sets the controller on the owning client. Needed because this client may receive the controller's update before the pawn's. */
 	void ReceiveController(AController* controller);
 	/** Called on the owning client when a controller has taken over the pawn. */
 	virtual void PawnClientRestart();
@@ -47,7 +47,7 @@ public:
 	{
 		return Cast<T>(GetPlayerState());
 	}
-	/** Sets the player state, with or without a controller. */
+	/** Sets the player state. Can also be called for a pawn without a controller. */
 	void SetPlayerState(APlayerState* playerState);
 	virtual void OnPlayerStateChanged(APlayerState* newPlayerState, APlayerState* oldPlayerState) {}
 
@@ -78,7 +78,7 @@ public:
 	uint8 bUseControllerRotationRoll : 1 = false;
 	UPROPERTY()
 	float BaseEyeHeight = 64.f;
-	/** Pitch of the view in 256 steps, for clients that do not have the controller. */
+	/** Pitch of the view in 256 steps. Replicated to clients that do not have the pawn's controller. */
 	UPROPERTY(Replicated)
 	uint8 RemoteViewPitch = 0;
 
@@ -134,7 +134,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerState)
 	TObjectPtr<APlayerState> PlayerState;
 	/**
-	 * The last player state that was passed to SetPlayerState. Needed because a received one is already stored in PlayerState when
+	 * The last player state that was passed to SetPlayerState. Needed because replication has already overwritten PlayerState when
 	 * OnRep_PlayerState runs.
 	 */
 	TWeakObjectPtr<APlayerState> ShownPlayerState;

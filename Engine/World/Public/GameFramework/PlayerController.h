@@ -34,7 +34,7 @@ public:
 
 	// ---- Player (PlayerController.cpp) ----
 
-	/** A local player, a connection or null. */
+	/** A local player, or the connection of a remote player. Null if the controller has no player. */
 	UPROPERTY()
 	TObjectPtr<UPlayer> Player;
 	virtual void SetPlayer(UPlayer* player);
@@ -42,16 +42,16 @@ public:
 	ULocalPlayer* GetLocalPlayer() const;
 	bool IsPlayerController() const override { return true; }
 	bool IsLocalController() const override;
-	/** Called before the controller begins play if its player is at this computer. */
+	/** Called before the controller begins play if the player uses this computer. */
 	void SetAsLocalPlayerController() { bIsLocalPlayerController = true; }
 	/** Called each frame, on local controllers only. */
 	virtual void PlayerTick(float deltaTime);
 	/** Called when the player has left. The base function destroys the pawn. */
 	virtual void PawnLeavingGame();
-	/** Returns true if the controller will destroy itself after its connection was closed. */
+	/** Returns true if the controller destroys itself after its connection was closed. Otherwise the engine destroys it. */
 	virtual bool DestroyNetworkActorHandled();
 	APawn* GetPawnOrSpectator() const;
-	/** Gives the player a spectator pawn until there is a real one. */
+	/** Gives the player a spectator pawn until the player gets a normal pawn. */
 	UFUNCTION(Client, Reliable)
 	void ClientStartSpectating();
 	virtual void ClientStartSpectating_Implementation();
@@ -141,7 +141,10 @@ public:
 	TSubclassOf<UCheatManager> CheatClass;
 	UPROPERTY(Transient)
 	TObjectPtr<UCheatManager> CheatManager;
-	/** Creates the cheat manager if the game mode allows cheats or `force` is true. Does nothing if there is one. */
+	/**
+	 * Creates the cheat manager if the game mode allows cheats or `force` is true. Does nothing if the controller already has a cheat
+	 * manager.
+	 */
 	virtual void AddCheats(bool force = false);
 	/** Runs a command as if the player had typed it, and returns its output. On the server, this also works for remote players. */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
@@ -158,7 +161,7 @@ public:
 	/** Returns the connection to the player on the server, or to the server on a client. Null for the host's own player. */
 	UNetConnection* GetNetConnection() const override;
 	virtual void OnNetCleanup(UNetConnection* connection);
-	/** Server: returns whether a call from this player's client may run. Calls by the server itself are not checked. */
+	/** Server: returns true if a remote call from this player's client may run. Not called for calls that the server makes itself. */
 	virtual bool MayCall(const UFunction& function, const void* parameters) { return true; }
 	virtual void SetNetSpeed(int32 speed);
 	virtual void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) {}
@@ -188,7 +191,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** The pawn whose possession this client has acknowledged. */
+	/** The last pawn for which the player's client has confirmed that it controls the pawn. Set on this client and on the server. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;
@@ -204,7 +207,7 @@ protected:
 	void TickPlayerInput(float deltaTime, bool gamePaused);
 	void StopSpectating();
 
-	/** Lowest priority first. */
+	/** Input components that receive the player's input, lowest priority first. */
 	TArray<TWeakObjectPtr<UInputComponent>> CurrentInputStack;
 
 private:

@@ -45,11 +45,14 @@ public:
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
 	/**
-	 * Copies this state to another one that replaces it. The game mode does not use this function: returning players get their old state
-	 * object.
+	 * Copies the values of this state to `playerState`, which replaces it. The game mode does not use this function, because returning
+	 * players get their old state object back.
 	 */
 	virtual void CopyProperties(APlayerState* playerState);
-	/** Called on the stored state of a returning player. Copies name and ids from the new state, which is then destroyed. */
+	/**
+	 * Called on the stored state of a returning player. Copies name and ids from the state that was created at login, which is then
+	 * destroyed.
+	 */
 	virtual void OverrideWith(APlayerState* playerState);
 	virtual void OnReactivated() {}
 	/** Called on the server at login. */

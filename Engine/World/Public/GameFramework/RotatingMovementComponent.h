@@ -3,7 +3,7 @@
 #include "GameFramework/MovementComponent.h"
 #include "RotatingMovementComponent.generated.h"
 
-/** Rotates the component while active. */
+/** Rotates the updated component while this component is active. */
 UCLASS()
 class ENGINE_API URotatingMovementComponent : public UMovementComponent
 {
@@ -17,7 +17,7 @@ public:
 	/** In degrees per second. */
 	UPROPERTY()
 	FRotator RotationRate = FRotator(0, 180, 0);
-	/** Center of the rotation, relative to the component. */
+	/** Center of the rotation, relative to the updated component. */
 	UPROPERTY()
 	FVector PivotTranslation = FVector::ZeroVector;
 	UPROPERTY()

@@ -8,7 +8,8 @@ class AGameModeBase;
 /**
  * Settings of a level, and the first actor in the level's list. The settings of the persistent level apply to the whole world.
  *
- * The class is set in the configuration. World settings are initialized before all other actors, and start play for all of them.
+ * The class is set in the configuration. World settings are initialized before all other actors. Their NotifyBeginPlay begins play for all
+ * actors.
  */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AWorldSettings : public AInfo
@@ -26,7 +27,7 @@ public:
 	float GetEffectiveTimeDilation() const { return TimeDilation; }
 	/** Converts a real frame time to game time. Never returns 0, because other code divides by the result. */
 	float FixupDeltaSeconds(float realDeltaSeconds) const;
-	/** Sets the time dilation within the limits below, and returns the new value. */
+	/** Clamps the time dilation to the limits below, sets it and returns the new value. */
 	virtual float SetTimeDilation(float timeDilation);
 	/** Returns the player state of the player who paused the game. Null while the game runs. */
 	AActor* GetPauserPlayerState() const { return PauserPlayerState; }

@@ -15,7 +15,7 @@ struct FAINoiseReport
 	TWeakObjectPtr<AActor> Instigator;
 	FVector Location;
 	float Loudness = 1.f;
-	/** 0 means the listener's own hearing range. */
+	/** Distance at which the noise can be heard, in cm. 0 means the listener's own hearing range. */
 	float MaxRange = 0.f;
 	FName Tag;
 };

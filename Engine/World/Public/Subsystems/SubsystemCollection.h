@@ -16,7 +16,10 @@ public:
 	void Deinitialize();
 	bool IsInitialized() const { return Outer != nullptr; }
 
-	/** For use in USubsystem::Initialize. Starts the other subsystem first. Returns null if it should not be created. */
+	/**
+	 * Initializes the subsystem of class T now, if this has not happened yet. For use in USubsystem::Initialize. Returns null if the
+	 * subsystem should not be created.
+	 */
 	template <typename T>
 	T* InitializeDependency()
 	{

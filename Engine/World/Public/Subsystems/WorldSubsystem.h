@@ -5,7 +5,7 @@
 #include "Tickable.h"
 #include "WorldSubsystem.generated.h"
 
-/** A subsystem of a world. Created before the world's actors begin play, and destroyed after they have ended it. */
+/** A subsystem of a world. Created before the world's actors begin play, and destroyed after all actors have ended play. */
 UCLASS(Abstract)
 class ENGINE_API UWorldSubsystem : public USubsystem
 {

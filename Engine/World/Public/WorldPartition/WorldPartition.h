@@ -14,7 +14,7 @@ struct FWorldPartitionStreamingQuerySource;
  * A world that is divided into cells. Cells are loaded and unloaded as players and other streaming sources move.
  *
  * A server loads the cells around all players, a client only those around its own player. An HLOD cell shows an area from a distance and is
- * active only while no source is near. Without any source, cells change only through SetCellState.
+ * active only while no source is near. If there are no sources, cells change only through SetCellState.
  */
 UCLASS(Config = Engine, Within = World)
 class ENGINE_API UWorldPartition : public UObject
@@ -31,10 +31,11 @@ public:
 	 */
 	void UpdateStreaming();
 
-	/** Returns true if all cells around the sources are active. With null, tests all cells. */
+	/** Returns true if all cells around the sources are active. If `sources` is null, checks all cells. */
 	bool IsStreamingCompleted(const TArray<FWorldPartitionStreamingSource>* sources = nullptr) const;
 	/**
-	 * Returns true if all cells around the locations have at least the given state. With `exactState`, they must have exactly this state.
+	 * Returns true if all cells around the locations have at least the state `queryState`. With `exactState`, they must have exactly this
+	 * state.
 	 */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
@@ -46,7 +47,10 @@ public:
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
-	/** Returns the state that a cell should have. Reduces freeWay to the distance that a source can move before this state changes. */
+	/**
+	 * Returns the state that a cell should have. Reduces freeWay, in cm, if a source can change this state by moving a shorter distance
+	 * than freeWay.
+	 */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);
 

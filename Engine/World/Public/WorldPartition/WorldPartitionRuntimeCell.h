@@ -14,7 +14,7 @@ class ENGINE_API UWorldPartitionRuntimeCell : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns the cell's level. Null while it is unloaded. */
+	/** Returns the cell's level. Null while the cell is unloaded. */
 	ULevel* GetLevel() const { return Level; }
 	EWorldPartitionRuntimeCellState GetCurrentState() const { return State; }
 	/** Returns true if the cell shows its area only from a distance. */
@@ -27,7 +27,7 @@ public:
 	/** Cells with the same grid have the same loading range. */
 	UPROPERTY()
 	int32 Grid = 0;
-	/** Distance to a streaming source within which the cell is loaded, in cm. The game can override it for a whole grid. */
+	/** Distance to a streaming source within which the cell is loaded, in cm. The game can set another distance for all cells of a grid. */
 	UPROPERTY()
 	float LoadingRange = 25600.f;
 	/** Package of the map with the cell's content. */

@@ -10,7 +10,7 @@ struct FWorldPartitionStreamingSource
 	FVector Location = FVector::ZeroVector;
 	FRotator Rotation = FRotator::ZeroRotator;
 	EStreamingSourceTargetState TargetState = EStreamingSourceTargetState::Activated;
-	/** 0 means the loading range of each grid. */
+	/** Distance within which cells are loaded, in cm. 0 means the loading range of each grid. */
 	float Radius = 0.f;
 	bool bBlockOnSlowLoading = false;
 };

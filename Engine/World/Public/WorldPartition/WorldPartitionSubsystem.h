@@ -17,14 +17,17 @@ struct FWorldPartitionStreamingQuerySource
 
 	UPROPERTY()
 	FVector Location = FVector::ZeroVector;
-	/** 0 means the loading range of each grid. */
+	/** Distance within which cells are checked, in cm. 0 means the loading range of each grid. */
 	UPROPERTY()
 	float Radius = 0.f;
 	UPROPERTY()
 	bool bSpatialQuery = true;
 };
 
-/** Tells whether the needed cells are loaded. Exists in every world. Worlds without partition are always complete. */
+/**
+ * Tells whether the cells that are needed at a location are loaded. Exists in every world. In worlds without partition, everything counts
+ * as loaded.
+ */
 UCLASS()
 class ENGINE_API UWorldPartitionSubsystem : public UWorldSubsystem
 {

@@ -5,7 +5,10 @@
 #include "UObject/ObjectMacros.h"
 #include "FastArraySerializer.generated.h"
 
-/** Base of items that are replicated one by one. A copy counts as a new item, a moved item stays the same. */
+/**
+ * Base of items that are replicated one by one. A copy of an item counts as a new item. An item that is moved in memory stays the same
+ * item.
+ */
 USTRUCT()
 struct FFastArraySerializerItem
 {
@@ -27,7 +30,7 @@ struct FFastArraySerializerItem
 	/** Incremented with each change of the item. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationKey = INDEX_NONE;
-	/** ArrayReplicationKey of the array when the item last changed. */
+	/** Value of the array's ArrayReplicationKey when the item last changed. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 MostRecentArrayReplicationKey = INDEX_NONE;
 };
@@ -56,7 +59,10 @@ struct ENGINE_API FFastArraySerializer
 	/** Has to be called after items were added or removed. New items need no MarkItemDirty. */
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
-	/** Called on clients once for each update, when all items are set. A derived struct can hide these functions with its own. */
+	/**
+	 * These functions are called on clients once for each update, after all items were set. A derived struct can replace them by functions
+	 * with the same names.
+	 */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
 
@@ -66,14 +72,14 @@ struct ENGINE_API FFastArraySerializer
 	int32 ArrayReplicationKey = 0;
 
 private:
-	/** Items that the array contained at one time. Shared by all connections that have received this state. */
+	/** The items that an array contained at a certain time. Shared by all connections that have received this state. */
 	class FItemState final : public INetDeltaBaseState
 	{
 	public:
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FItemState*>(other)->ArrayKey == ArrayKey; }
 
 		int32 ArrayKey;
-		/** Items with a higher id were added later. */
+		/** Highest id at that time. Items with a higher id were added later. */
 		int32 LastID;
 		TArray<int32> IDs;
 	};
@@ -82,7 +88,7 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/** Returns the ids of items that `old` has and the current state has not. */
+	/** Returns the ids of items that are in `old` but no longer in the array. */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */
@@ -170,7 +176,8 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Filled only if the update contains known items. Most updates contain only new ones, which need no search.
+	// Index of each item by its id. Filled only if the update contains changes of existing items. Most updates contain only new items,
+	// which need no search.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
-// Push-based members are compared only after they were marked. Any thread may set a mark, without a lock. The next net pass reads the
-// marks, for all connections. On an object that is not replicated, a mark costs next to nothing.
+// Push-based members are compared only after they were marked as changed. Any thread may set a mark, without a lock. The next net pass
+// reads the marks, for all connections. Marking a member of an object that is not replicated takes almost no time.
 
 #include "CoreTypes.h"
 
