@@ -24,7 +24,7 @@ using TCHAR = char16_t;
 #define TEXT_PASTE(x) u##x
 #define TEXT(x) TEXT_PASTE(x)
 
-/** Index that functions return if there is no such element. */
+/** Returned by functions that search for an index and find none. */
 enum
 {
 	INDEX_NONE = -1

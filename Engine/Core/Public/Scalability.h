@@ -3,7 +3,9 @@
 #include "CoreTypes.h"
 #include "Misc/ConfigUtilities.h"
 
-/** Levels of graphics quality in groups, each with a console variable "sg.<Group>", and benchmark results of this computer. */
+/**
+ * Levels of graphics quality, and benchmark results of this computer. Each group of quality settings has a console variable "sg.<Group>".
+ */
 namespace Scalability
 {
 	struct FQualityLevels
@@ -21,17 +23,17 @@ namespace Scalability
 		int32 FoliageQuality = 3;
 		int32 ShadingQuality = 3;
 
-		/** -1 until a benchmark has run. */
+		/** Results of the benchmark. -1 until a benchmark has run. */
 		float CPUBenchmarkResults = -1.0f;
 		float GPUBenchmarkResults = -1.0f;
 	};
 
 	/** Returns the values of the console variables. Groups without a variable have their default value. */
 	ENGINE_API FQualityLevels GetQualityLevels();
-	/** Sets the console variables that exist. */
+	/** Sets the console variables of the groups. Groups without a variable are skipped. */
 	ENGINE_API void SetQualityLevels(const FQualityLevels& levels);
 
-	/** Measures nothing, because nothing is rendered. Returns the results that tests have set, or -1. */
+	/** Returns the results that tests have set, or -1. Does not measure anything, because nothing is rendered. */
 	ENGINE_API FQualityLevels BenchmarkQualityLevels(
 		uint32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f);
 	ENGINE_API void SetBenchmarkResults(float cpu, float gpu);

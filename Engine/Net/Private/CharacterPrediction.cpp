@@ -8,8 +8,10 @@
 
 // The owning client moves its character at once, saves each move and sends it. The server simulates the same moves and compares the
 // resulting positions. If they differ, the server sends a correction: the client returns to the server's position and simulates all later
-// moves again. Moves are sent unreliably. A lost move does no harm while the input stays the same, because the next move also covers the
-// time of the lost one.
+// moves again.
+//
+// Moves are sent unreliably. A lost move does no harm while the input stays the same, because the next move also covers the time of the
+// lost one.
 
 namespace
 {

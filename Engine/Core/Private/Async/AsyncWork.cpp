@@ -7,7 +7,7 @@
 
 #include <exception>
 
-/** One run of the work. */
+/** One run of the task's work. */
 struct FAsyncTaskBase::FRun
 {
 	enum EState : int32
@@ -17,7 +17,7 @@ struct FAsyncTaskBase::FRun
 		Done,
 	};
 	TAtomic<int32> State = Queued;
-	/** Exception of the work, kept until the owner waits for the work. */
+	/** Exception that ended the work. Stored until the owner of the task waits for the work. */
 	std::exception_ptr Failure;
 
 	~FRun()
@@ -28,7 +28,7 @@ struct FAsyncTaskBase::FRun
 		}
 	}
 
-	/** Returns true for the one caller that may run the work or cancel it. */
+	/** Marks the work as running. Returns true only for the first caller, which then has to run or cancel the work. */
 	bool TryBegin()
 	{
 		int32 expected = Queued;

@@ -17,7 +17,7 @@ namespace
 	public:
 		static FBackgroundThreads& Get()
 		{
-			// Never destroyed, because its threads wait in it until the process ends.
+			// Never destroyed, because the threads use this object until the process ends.
 			static FBackgroundThreads& threads = *new FBackgroundThreads;
 			return threads;
 		}
@@ -73,7 +73,7 @@ namespace
 			}
 		}
 
-		/** At least two even on a single core, so that a long task does not block the others. */
+		/** Maximum number of threads. At least two, even on a single core, so that a long task does not block all others. */
 		const int32 MaxThreads = FPlatformMisc::NumberOfCores() + 1;
 
 		std::mutex Mutex;

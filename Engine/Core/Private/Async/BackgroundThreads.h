@@ -3,10 +3,10 @@
 #include "Templates/Function.h"
 
 /**
- * Threads for long tasks, separate from the workers of ParallelFor.
+ * Threads for long tasks, separate from the worker threads of ParallelFor.
  *
- * If no thread is free, a new one is created, up to a limit. Beyond it, tasks wait in the order of posting. An exception of a
- * task is thrown again on the game thread, in the next PumpGameThreadTasks.
+ * If no thread is free, a new thread is created, up to a limit. If the limit is reached, tasks wait and run in the order in which they were
+ * posted. If a task throws an exception, the next PumpGameThreadTasks throws it again on the game thread.
  */
 namespace BackgroundThreads
 {

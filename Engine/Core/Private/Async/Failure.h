@@ -2,5 +2,5 @@
 
 #include <exception>
 
-/** Throws an exception of another thread again in the next PumpGameThreadTasks. For tasks whose result no caller waits for. */
+/** Makes the next PumpGameThreadTasks throw an exception that was caught on another thread. For tasks whose result no caller waits for. */
 void RethrowAtPump(std::exception_ptr failure);

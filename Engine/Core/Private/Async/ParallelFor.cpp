@@ -20,7 +20,7 @@ void UE::ParallelFor::Run(int32 count, int32 minBatchSize, FBatch batch, void* b
 	int32 batchSize = 1;
 	if (!EnumHasAnyFlags(flags, EParallelForFlags::Unbalanced))
 	{
-		// Several batches for each worker, because items differ in cost.
+		// Creates several batches for each worker, because some items take longer than others.
 		constexpr int32 batchesPerWorker = 8;
 		batchSize = count / (pool.GetNumWorkers() * batchesPerWorker) + 1;
 		batchSize = batchSize > minBatchSize ? batchSize : minBatchSize;

@@ -5,8 +5,8 @@
 /**
  * Threads that sleep until there may be new work.
  *
- * The turn is a counter that each Wake increments. A thread calls GetTurn, looks for work, and then calls Sleep with that turn.
- * Sleep returns at once if Wake was called in between, so that no work is missed.
+ * Turn is a counter that each call of Wake increments. A thread calls GetTurn, looks for work, and then passes this value to Sleep. If Wake
+ * was called since GetTurn, Sleep returns at once, so that the thread misses no work.
  */
 class alignas(PLATFORM_CACHE_LINE_SIZE) FSleepers
 {
@@ -20,7 +20,7 @@ public:
 		--NumAsleep;
 	}
 
-	/** Makes a system call only if a thread sleeps. */
+	/** Wakes up to `threads` threads. Makes a system call only if a thread sleeps. */
 	void Wake(int32 threads = UE::Futex::Everybody)
 	{
 		++Turn;

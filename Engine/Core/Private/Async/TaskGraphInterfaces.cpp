@@ -10,13 +10,13 @@
 
 namespace
 {
-	/** Queue of tasks that any thread posts to the game thread. */
+	/** Queue of tasks for the game thread. Any thread can add tasks. */
 	class FGameThreadTasks
 	{
 	public:
 		static FGameThreadTasks& Get()
 		{
-			// Never destroyed, because other threads may still post while the process exits.
+			// Never destroyed, because other threads may still add tasks while the process exits.
 			static FGameThreadTasks& tasks = *new FGameThreadTasks;
 			return tasks;
 		}
@@ -34,7 +34,7 @@ namespace
 				TUniqueFunction<void()> task;
 				while (!Tasks.Dequeue(task))
 				{
-					// Another thread has not finished posting an earlier task yet.
+					// Another thread has begun to add a task, but has not finished yet.
 					std::this_thread::yield();
 				}
 				--NumTasks;
@@ -47,11 +47,14 @@ namespace
 
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
-		/** Number of queued tasks. A task is counted after it was enqueued. */
+		/** Number of tasks that were added completely. Incremented after a task was added to the queue. */
 		TAtomic<int32> NumTasks = 0;
 	};
 
-	/** Task that completes its event when it is destroyed, even if the function threw or never ran. */
+	/**
+	 * Task that marks its event as complete when it is destroyed. This also happens if the function has thrown an exception or was never
+	 * called.
+	 */
 	struct FTaskWithEvent
 	{
 		struct FCompletion
@@ -71,7 +74,7 @@ namespace
 
 		void operator()() { Function(); }
 
-		/** First member, so that it is destroyed after the function and everything the function holds. */
+		/** Has to be the first member, so that it is destroyed after the function and all objects that the function owns. */
 		FCompletion Completion;
 		TUniqueFunction<void()> Function;
 	};

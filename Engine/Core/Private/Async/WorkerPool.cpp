@@ -8,10 +8,13 @@
 
 namespace
 {
-	/** Number of nested passes that this thread is currently inside. */
+	/** Number of nested passes in which the current thread is working. */
 	thread_local constinit int32 CurrentDepth = 0;
 
-	/** Polls before the thread sleeps, because passes follow each other closely, and waking a thread takes longer than many passes. */
+	/**
+	 * Checks the condition repeatedly for a short time, before the thread sleeps. Passes often follow each other closely, and waking a
+	 * thread takes longer than many passes.
+	 */
 	template <typename Condition>
 	bool SpinUntil(const Condition& condition)
 	{
@@ -30,7 +33,7 @@ namespace
 
 FWorkerPool& FWorkerPool::Get()
 {
-	// Never destroyed, because its threads sleep in it until the process ends.
+	// Never destroyed, because the threads use this object until the process ends.
 	static FWorkerPool& pool = *new FWorkerPool;
 	return pool;
 }
@@ -64,7 +67,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// Reads the turn before it checks IsStopping, so that a stop request in between keeps the worker awake.
+	// Calls GetTurn before it checks IsStopping. If a stop is requested in between, the worker does not sleep.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
@@ -168,7 +171,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this decrement the pass may be over, and another pass may use its slot.
+	// After this line, the pass may be over and its slot may belong to another pass.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())
@@ -201,7 +204,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 		}
 		catch (...)
 		{
-			// The owner of the pass gets the first exception. Batches that have not begun are dropped.
+			// The thread that started the pass gets the first exception. Batches that have not begun are not run any more.
 			if (!pass.HasFailed.Exchange(true))
 			{
 				pass.Failure = std::current_exception();

@@ -8,20 +8,23 @@
 #include <vector>
 
 /**
- * Worker threads of ParallelFor. One call of it is a pass, whose items are split into batches.
+ * Worker threads of ParallelFor. Each call of ParallelFor is a pass, whose items are divided into batches.
  *
- * A pass occupies one of a fixed number of slots, where idle workers find it. Each thread takes the next batch from an atomic
- * counter. The pass is over when no thread works on it any more. This needs no lock and no allocation.
+ * A pass occupies one of a fixed number of slots, in which idle workers find it. Each thread takes the next batch by an atomic counter. The
+ * pass is over when all batches are done and no thread works on it any more. This needs no lock and no allocation.
  *
- * The thread that starts a pass also runs batches. While other threads finish the last ones, it helps with passes that are
- * nested in its own. Only the game thread does nothing but wait.
+ * The thread that starts a pass also runs batches. While other threads finish the last batches, it helps with passes that are nested in its
+ * own pass. Only the game thread does not run batches, but waits.
  */
 class FWorkerPool
 {
 public:
 	static FWorkerPool& Get();
 
-	/** Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all are done. Throws the first exception of a batch. */
+	/**
+	 * Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all items are done. If batches throw exceptions, throws
+	 * the first of them again.
+	 */
 	void Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body);
 
 	int32 GetNumWorkers() const { return int32(Threads.size()); }
@@ -59,19 +62,19 @@ private:
 	static bool IsOpen(const FPass& pass) { return (pass.State.Load(EMemoryOrder::Relaxed) & 1) != 0; }
 	bool TryEnter(FPass& pass);
 	void Leave(FPass& pass);
-	/** Runs batches until none is left. With `givesWay`, also stops when the game thread starts a pass. */
+	/** Runs batches of the pass until none is left. With `givesWay`, also stops when the game thread starts a pass. */
 	void DoBatches(FPass& pass, bool givesWay);
-	/** Runs batches of one pass whose depth is at least `minDepth`. Returns false if there is no such pass. */
+	/** Runs batches of a pass whose depth is at least `minDepth`. Returns false if there is no such pass. */
 	bool Help(int32 minDepth);
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);
 
-	/** Slot of the game thread, which has at most one pass at a time. It is the first one, so that workers look at it first. */
+	/** Slot for the game thread, which has at most one pass at a time. The slot is the first one, so that workers check it first. */
 	FPass& GameThreadPass() { return Passes[0]; }
 
 	static constexpr int32 MaxPasses = 64;
 	FPass Passes[MaxPasses];
-	/** End of the slots that have ever been used. Threads search for passes only up to here. */
+	/** Index after the last slot that was ever used. Threads look for passes only in the slots before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
 	/** Workers without a pass. */

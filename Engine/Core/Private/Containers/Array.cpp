@@ -19,7 +19,8 @@ int64 UE::Containers::GetMaxToGrowTo(int64 num, int64 count, int64 most, SIZE_T 
 	const int64 newNum = num + count;
 	if (num == 0 && count > 1)
 	{
-		// Several elements added at once are seldom followed by more, so no spare room is reserved.
+		// The array was empty, and several elements are added at once. Usually no further elements follow, so no additional memory is
+		// reserved.
 		return newNum;
 	}
 	const int64 fewest = elementSize >= 16 ? 4 : 64 / int64(elementSize);

@@ -4,8 +4,8 @@
 
 #include <cstring>
 
-// Case folding of four characters at a time, packed in a 64-bit word. Strings and names both compare and hash with these
-// functions, so that they always agree on which texts are equal.
+// Converts four characters at a time to lowercase. The characters are packed in a 64-bit word. Strings and names both use these functions
+// to compare and hash texts, so that they always agree on which texts are equal.
 
 inline uint64 LoadFourCharacters(const TCHAR* text)
 {
@@ -19,7 +19,8 @@ constexpr uint64 FoldFourCharacters(uint64 characters)
 {
 	constexpr uint64 each = 0x0001000100010001;
 	const uint64 low = characters & each * 0x7F;
-	// In both results, bit 7 of each character tells whether its low 7 bits reach 'A', or go beyond 'Z'.
+	// Bit 7 of each character in atLeastA is set if the low 7 bits of the character are 'A' or higher. In beyondZ, it is set if they are
+	// higher than 'Z'.
 	const uint64 atLeastA = low + each * (0x80 - 'A');
 	const uint64 beyondZ = low + each * (0x80 - 'Z' - 1);
 	// Bit 15 of each character is set if it is not ASCII.

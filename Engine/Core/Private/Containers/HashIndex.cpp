@@ -8,7 +8,9 @@ namespace
 {
 	constexpr uint32 MostSlots = 1u << 31;
 
-	/** Returns the capacity for a number of slots. A quarter of the slots stays free, so that searches stay short. */
+	/**
+	 * Returns the maximum number of elements for a number of slots. A quarter of the slots always remains free, so that searches are short.
+	 */
 	int32 GetMaxFor(uint32 numSlots)
 	{
 		return int32(numSlots / 4 * 3);
@@ -82,7 +84,7 @@ void FHashIndex::Vacate(int32 place, uint32 hash)
 		checkf(Slots[gap].Place != INDEX_NONE, TEXT("A key was changed while a set held it"));
 		gap = (gap + 1) & mask;
 	}
-	// Closes the gap: moves each following slot into it, if that brings the element closer to its home slot.
+	// Closes the gap. Each following slot is moved into the gap if this brings its element closer to the element's home slot.
 	for (uint32 slot = (gap + 1) & mask; Slots[slot].Place != INDEX_NONE; slot = (slot + 1) & mask)
 	{
 		if (((slot - GetHome(Slots[slot].Hash)) & mask) >= ((slot - gap) & mask))
@@ -152,8 +154,8 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// Starts at a free slot and walks once around the table, so that elements with the same key keep their order. Because new home
-	// slots have the same order as the old ones, the loop reads and writes memory from front to back.
+	// Starts after a free slot and iterates once over the whole table, so that elements with the same key keep their order. The new home
+	// slots are in the same order as the old ones, so the loop accesses memory in ascending order.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -62,7 +62,7 @@ FString& FString::Append(FStringView text)
 {
 	if (!text.IsEmpty())
 	{
-		// `text` may be part of this string, whose characters may move when it grows.
+		// `text` may be a part of this string. Its address changes if this string gets new memory.
 		const int32 length = Len();
 		const int64 place = text.GetData() - Data.GetData();
 		const bool isOwn = place >= 0 && place < length;

@@ -113,7 +113,7 @@ int32 FStringView::Find(FStringView find, ESearchCase searchCase, ESearchDir sea
 	{
 		return searchDir == ESearchDir::FromStart ? 0 : Length;
 	}
-	// Tests the first character before the whole text, because it rules out most positions.
+	// Compares the first character before the whole text, because most positions can be excluded by this character.
 	const TCHAR lower = searchCase == ESearchCase::IgnoreCase ? FChar::ToLower(find[0]) : find[0];
 	const TCHAR upper = searchCase == ESearchCase::IgnoreCase ? FChar::ToUpper(find[0]) : find[0];
 	const auto matches = [&](int32 index)

@@ -32,13 +32,16 @@ void IConsoleVariable::Set(int32 value, EConsoleVariableFlags setBy)
 
 void IConsoleVariable::Set(float value, EConsoleVariableFlags setBy)
 {
-	// Nine digits are enough to restore every float exactly.
+	// With nine digits, the text can be converted back to exactly the same float.
 	Set(*FString::Printf(TEXT("%.9g"), value), setBy);
 }
 
 namespace
 {
-	/** True if a variable has changed since the sinks last ran. Initially true, so that the sinks also see the initial values. */
+	/**
+	 * True if a variable has changed since the last call of the sinks. Initially true, so that the sinks are also called for the initial
+	 * values.
+	 */
 	TAtomic<bool> HaveVariablesChanged = true;
 
 	class FConsoleCommand final : public IConsoleCommand
@@ -168,7 +171,7 @@ namespace
 		void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) override { Sinks.Remove(handle); }
 		void CallAllConsoleVariableSinks() override
 		{
-			// Variables that the sinks change cause another call in the next frame.
+			// If a sink changes variables, the sinks are called again in the next frame.
 			if (HaveVariablesChanged.Exchange(false))
 			{
 				Sinks.Broadcast();
@@ -202,7 +205,10 @@ namespace
 			int32 NumUsers;
 		};
 
-		/** Returns null if the name is already registered. The object is never deleted, because callers may keep pointers to it. */
+		/**
+		 * Registers a new object. Returns null if the name is already registered. The object is never deleted, because callers may keep
+		 * pointers to it.
+		 */
 		template <typename T, typename... Args>
 		T* Add(const TCHAR* name, Args&&... args)
 		{
@@ -247,7 +253,7 @@ namespace
 
 		mutable FRWLock Lock;
 		TMap<FString, FEntry> Entries;
-		/** All objects that were ever registered. */
+		/** All objects that were registered at any time. */
 		TArray<IConsoleObject*> Objects;
 		TMulticastDelegate<void()> Sinks;
 		bool AreCheatsAllowed = true;
@@ -255,7 +261,7 @@ namespace
 
 	FConsoleManager& GetConsoleManager()
 	{
-		// Never destroyed, because global objects of all libraries unregister from it at exit.
+		// Never destroyed, because global objects in all libraries unregister their variables when the process exits.
 		static FConsoleManager& Singleton = *new FConsoleManager;
 		return Singleton;
 	}

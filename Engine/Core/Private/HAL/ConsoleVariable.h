@@ -4,7 +4,7 @@
 
 #include "Misc/CString.h"
 
-/** Common part of all types of variables: name, help, flags with the last setter, and listeners. */
+/** Part of a console variable that does not depend on the type of its value: name, help text, flags with the last setter, and listeners. */
 class FConsoleVariableBase : public IConsoleVariable
 {
 public:
@@ -19,7 +19,10 @@ public:
 	void Set(const TCHAR* value, EConsoleVariableFlags setBy) override;
 	/** Restores the default value and forgets the last setter. */
 	void Reset();
-	/** Called when the last registration ends. From then on, the callback and the plain variable of the owner are not used any more. */
+	/**
+	 * Called when the last registration of the variable ends. From then on, the owner's callback and the owner's plain variable must not be
+	 * used any more.
+	 */
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 
 protected:
@@ -98,7 +101,7 @@ namespace ConsoleValue
 	}
 }
 
-/** Variable of one type. Stores the value itself or in a plain variable of its owner. */
+/** Console variable of one type. The value is stored in this object, or in a plain variable of the owner. */
 template <typename T>
 class TConsoleVariable final : public FConsoleVariableBase
 {

@@ -199,7 +199,7 @@ bool FFileWriter::Close()
 		return !IsError();
 	}
 	Flush();
-	// Without this, the new name could reach the disk before the content, and a power failure would leave an empty file.
+	// Writes the content to the disk before the file is renamed. Otherwise a power failure could leave an empty file with the new name.
 	if (!TemporaryPath.empty() && !IsError() && fsync(File) != 0)
 	{
 		SetError();

@@ -13,7 +13,10 @@ static bool EqualsIgnoringCase(const std::string& a, const std::string& b)
 		[](char x, char y) { return FChar::ToLower(uint8(x)) == FChar::ToLower(uint8(y)); });
 }
 
-/** Returns the entry of a folder that differs from `name` only in letter case. If there are several, returns the first in byte order. */
+/**
+ * Returns the name of the entry in a folder that equals `name` except for letter case. If there are several such entries, returns the first
+ * in byte order.
+ */
 static std::string FindEntry(const std::string& folder, const std::string& name)
 {
 	std::string found;

@@ -5,7 +5,7 @@
 #include <string>
 
 /**
- * Returns the path as it is spelled in the file system: existing files and folders are found in any letter case. A path that
- * does not exist keeps its spelling. All file access of the engine goes through this function.
+ * Returns the path in the spelling of the file system. Existing files and folders are found whatever the letter case of `path` is. A path
+ * that does not exist keeps its spelling. All file access of the engine uses this function.
  */
 std::string FindFile(const TCHAR* path);

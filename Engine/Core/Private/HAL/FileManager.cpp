@@ -24,7 +24,7 @@ namespace
 		return stat(path.c_str(), &out) == 0;
 	}
 
-	/** Checks the mode as well, because access() always succeeds for root. */
+	/** Returns true if the file cannot be written. Also checks the file mode, because access() always succeeds for root. */
 	bool IsReadOnlyFile(const std::string& path, const struct stat& status)
 	{
 		return !(status.st_mode & S_IWUSR) || access(path.c_str(), W_OK) != 0;
@@ -123,7 +123,7 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 	MakeFolders(GetFolder(found));
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
-	// A path that is no regular file (a link or a device) is written in place, so that it is not replaced.
+	// Links and devices are written in place. Otherwise they would be replaced by a regular file.
 	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || (exists && !S_ISREG(status.st_mode));
 	std::string temporaryPath;
 	int file;
@@ -233,7 +233,7 @@ bool IFileManager::Move(const TCHAR* dest, const TCHAR* source, bool replace, bo
 	{
 		if (fromStatus.st_ino == toStatus.st_ino && fromStatus.st_dev == toStatus.st_dev)
 		{
-			// Both paths name the same file in different letter case. The file gets the requested spelling.
+			// Both paths refer to the same file, and differ only in letter case. The file is renamed to the spelling in `dest`.
 			to = GetFolder(to) + FTCHARToUTF8(*FPaths::GetCleanFilename(dest)).Get();
 		}
 		else if (!replace || (!evenIfReadOnly && IsReadOnlyFile(to, toStatus)))
@@ -303,7 +303,7 @@ bool IFileManager::DeleteDirectory(const TCHAR* path, bool requireExists, bool t
 		IterateDirectory(path,
 			[this](const TCHAR* entry, bool isFolder)
 			{
-				// unlink removes a link to a folder, not the folder it leads to. ENOENT means that the entry is already deleted.
+				// If the entry is a link to a folder, unlink removes only the link. ENOENT means that the entry is already deleted.
 				return unlink(FindFile(entry).c_str()) == 0 || errno == ENOENT ||
 					   (isFolder && DeleteDirectory(entry, false, true));
 			});

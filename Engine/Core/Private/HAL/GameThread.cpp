@@ -15,7 +15,8 @@ namespace
 		Other,
 	};
 
-	// Each thread finds out its role on first use, because global constructors ask before any setup code could run.
+	// Each thread determines its role on first use. No setup code could do this earlier, because constructors of global objects already
+	// need the role.
 	thread_local constinit ERole Role = ERole::Unknown;
 	thread_local constinit uint32 ThreadId = 0;
 }

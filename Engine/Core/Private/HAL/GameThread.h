@@ -1,6 +1,6 @@
 #pragma once
 
-/** While this object lives, IsInGameThread() is false on its thread, because the thread runs the body of a ParallelFor. */
+/** Marks the current thread as running the body of a ParallelFor. IsInGameThread() returns false on this thread while the object exists. */
 class FParallelBodyScope
 {
 public:

@@ -11,7 +11,7 @@ namespace
 	/** Alignment that malloc guarantees. */
 	constexpr uint32 DefaultAlignment = 16;
 
-	/** Requests large pages for large blocks, because the first access to a page takes longer than filling it. */
+	/** Requests large memory pages for large blocks. The first access to a page is slow, so fewer pages take less time. */
 	void* PreferLargePages(void* block, SIZE_T size)
 	{
 		constexpr SIZE_T pageSize = 1 << 21;

@@ -13,8 +13,10 @@
 #include <sys/statvfs.h>
 
 /**
- * Returns the name that the computer had when this user first ran the program on it, so that the login id stays the same when
- * the computer is renamed. The login id contains the name, because computers that were installed from the same disk image have
+ * Returns the name that the computer had when this user first ran the program on it. So the login id stays the same when the computer is
+ * renamed.
+ *
+ * The login id contains the name, because the machine id is not always unique: computers that were installed from the same disk image have
  * the same machine id.
  */
 static FString GetFirstName(const FString& machine)
@@ -24,7 +26,7 @@ static FString GetFirstName(const FString& machine)
 	{
 		return present;
 	}
-	// The key contains the machine id, because several computers may share a home folder or have copies of one.
+	// The key contains the machine id, because several computers may use the same home folder or copies of it.
 	const TCHAR* const store = TEXT("Identity");
 	const TCHAR* const section = TEXT("FirstComputerName");
 	const FString key = FMD5::HashAnsiString(*machine);
@@ -42,7 +44,8 @@ FString FPlatformMisc::GetLoginId()
 	FString& id = FProcessFacts::Get().LoginId;
 	if (id.IsEmpty())
 	{
-		// Contains the machine id, because names can be guessed. Hashed, because the machine id must not be sent to others.
+		// The id contains the machine id, because the names alone could be guessed. It is hashed, because the machine id must not be sent
+		// to other computers.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
 		id = FMD5::HashAnsiString(*(machine / GetFirstName(machine) / FPlatformProcess::UserName()));

@@ -12,15 +12,20 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-/** Returns false only if another program holds the lock. On network disks without support for locks, every program succeeds. */
+/**
+ * Locks a file. Returns false only if another program holds the lock. Some network disks do not support locks. There, this function always
+ * returns true.
+ */
 static bool Lock(int file)
 {
 	return flock(file, LOCK_EX | LOCK_NB) == 0 || (errno != EWOULDBLOCK && errno != EINTR);
 }
 
 /**
- * Opens and locks a file. Returns -1 if another program holds the lock. Also returns -1 if the previous owner deleted the file
- * in the meantime, because the next program would create and lock a new file of that name.
+ * Opens and locks a file. Returns the file descriptor, or -1 if another program holds the lock.
+ *
+ * Also returns -1 if the previous owner of the lock has deleted the file in the meantime. The lock would be useless, because the next
+ * program would create a new file with this name.
  */
 static int OpenLocked(const char* path)
 {

@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Set by tests to replace the folders of the user. */
+	/** Folder that replaces the user's folders in tests. Empty if there is none. */
 	FString& UserFolderOverride()
 	{
 		static FString folder;
@@ -28,7 +28,7 @@ namespace
 		FString Home = TEXT("/tmp");
 	};
 
-	/** Read only once, because getpwuid returns memory that all threads share. */
+	/** Returns the current user. The data is read only once, because getpwuid returns memory that all threads share. */
 	const FUser& GetUser()
 	{
 		static const FUser user = []

@@ -70,7 +70,7 @@ struct FRunnableThread::FNative
 	bool IsJoined = false;
 	/** 1 after the runnable's Init has returned. */
 	TAtomic<int32> IsInitialised = 0;
-	/** Exception that ended the thread. Read only after joining the thread. */
+	/** Exception that ended the thread. May be read only after the thread was joined. */
 	std::exception_ptr Failure;
 };
 

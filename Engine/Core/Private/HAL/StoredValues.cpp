@@ -13,12 +13,12 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-// All values are in one text file of the user. Each line holds store, section, key and value in quotes. Programs that run at the
-// same time share the file, so each access reads it again, and writing needs a lock.
+// All values are stored in one text file in the user's folder. Each line contains store, section, key and value in quotes. Several programs
+// may use the file at the same time, so it is read again for each access, and writing needs a lock.
 
 namespace
 {
-	/** Store, section and key, each in quotes. */
+	/** Store, section and key of a value, each in quotes. */
 	using FValueId = FString;
 	using FValues = TMap<FValueId, FString>;
 
@@ -42,7 +42,7 @@ namespace
 		return GetFolder() / TEXT("StoredValues.txt");
 	}
 
-	/** Skips damaged lines. */
+	/** Reads all values from the file. Damaged lines are skipped. */
 	FValues Load()
 	{
 		FValues values;
@@ -71,7 +71,7 @@ namespace
 		return values;
 	}
 
-	/** Replaces the file only when the new one is complete. Only its owner can read it. */
+	/** Writes all values to a new file, which replaces the old one when it is complete. Only the user can read the file. */
 	bool Save(const FValues& values)
 	{
 		FString text;
@@ -83,7 +83,7 @@ namespace
 			text, *GetPath(), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM, FILEWRITE_OwnerOnly);
 	}
 
-	/** Keeps other threads and programs from writing while this object lives. */
+	/** Prevents other threads and programs from writing while this object exists. */
 	class FWriteLock
 	{
 	public:

@@ -21,7 +21,7 @@ namespace
 		return collator;
 	}
 
-	/** Returns the canonical name of a culture that ICU has rules for, or an empty string. */
+	/** Returns the canonical name of a culture. Returns an empty string if ICU does not support the culture. */
 	FString FindCulture(const FString& name)
 	{
 		ANSICHAR canonical[ULOC_FULLNAME_CAPACITY];
@@ -107,7 +107,8 @@ FInternationalization& FInternationalization::Get()
 
 FInternationalization::FInternationalization()
 {
-	// Without a language setting, the locale has the rules of POSIX, made for programs (no digit groups). The usual rules replace them.
+	// If no language is set on the computer, the locale is a POSIX locale, which is meant for programs and has no digit groups. The normal
+	// rules of its language are used instead.
 	const FString machine = FindCulture(FString(uloc_getDefault()).Replace(TEXT("_POSIX"), TEXT("")));
 	Default = FindOrOpen(machine.IsEmpty() ? TEXT("en") : machine);
 	Current = Default;

@@ -33,7 +33,7 @@ FRegexPattern::~FRegexPattern()
 FRegexMatcher::FRegexMatcher(const FRegexPattern& pattern, const FString& input)
 	: Input(input), Expression(Clone(pattern.Expression))
 {
-	// ICU does not copy the text, so it has to read the member Input.
+	// Passes the member Input, because ICU does not copy the text.
 	UErrorCode status = U_ZERO_ERROR;
 	uregex_setText(Expression, *Input, Input.Len(), &status);
 }

@@ -105,7 +105,7 @@ int32 FTextPattern::FindArgument(const FString& place) const
 
 FString FTextPattern::Fill(const FString& pattern, const TArray<FString>& words) const
 {
-	// Limits the length, because patterns are also received from clients, and nested patterns could multiply their arguments endlessly.
+	// Limits the length of the result. Patterns can come from clients, and nested patterns could multiply their arguments endlessly.
 	constexpr int32 longest = 1 << 18;
 	TStringBuilder<512> filled;
 	FStringView rest(pattern);
@@ -127,7 +127,7 @@ FString FTextPattern::Fill(const FString& pattern, const TArray<FString>& words)
 		}
 		else
 		{
-			// Not a placeholder, so the bracket is a normal character.
+			// The bracket does not begin a placeholder, so it is copied like any other character.
 			filled.AppendChar('{');
 		}
 	}

@@ -5,7 +5,7 @@
 
 class FArchive;
 
-/** Type of the source of a text. The values are saved and sent. */
+/** Kind of a text's source. The values are saved and sent over the network. */
 enum class ETextSource : uint8
 {
 	Empty = 0,
@@ -18,7 +18,7 @@ enum class ETextSource : uint8
 	Real = 7,
 };
 
-/** Source of a text, shared by all its copies. It never changes after a text holds it. */
+/** Source of a text. All copies of the text share this object, so it never changes after it was assigned to a text. */
 class FTextData
 {
 public:
@@ -32,7 +32,7 @@ public:
 	virtual const FString& GetDisplayString() const = 0;
 	virtual FString BuildSourceString() const { return GetDisplayString(); }
 	virtual FString GetSourceReference() const { return FString(); }
-	/** Compares with a text of the same type of source. */
+	/** Returns true if both texts always have the same content. `other` must have the same kind of source. */
 	virtual bool IsIdentical(const FTextData& other) const = 0;
 	/** Writes the data of this source, or reads it into a new object. */
 	virtual void Serialize(FArchive& archive) = 0;
@@ -88,7 +88,9 @@ private:
 	FString Words;
 };
 
-/** Text whose string is built when it is read. It is built again after something it depends on may have changed. */
+/**
+ * Base class of texts whose string is built when it is first read. The string is built again if data on which it depends may have changed.
+ */
 class FTextBuilt : public FTextData
 {
 public:
@@ -99,7 +101,9 @@ protected:
 	virtual FString Build() const = 0;
 
 private:
-	/** One version of the string. Older versions are kept behind newer ones, because other threads may still read them. */
+	/**
+	 * One version of the built string. When a new version is built, the old versions are kept, because other threads may still read them.
+	 */
 	struct FVersion
 	{
 		FString Words;
@@ -112,7 +116,10 @@ private:
 class FTextTableEntry final : public FTextBuilt
 {
 public:
-	/** For texts that were received or loaded. They use only registered tables, because received data must not cause files to be opened. */
+	/**
+	 * Used for texts that were received or loaded. They only find tables that are already registered, because received data must not cause
+	 * files to be opened.
+	 */
 	FTextTableEntry() = default;
 	FTextTableEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy)
 		: TableId(tableId), Key(key), Policy(policy)
@@ -133,13 +140,13 @@ private:
 	EStringTableLoadingPolicy Policy = EStringTableLoadingPolicy::Find;
 };
 
-/** Pattern with the arguments for its placeholders. */
+/** A pattern with placeholders, and the arguments that replace them. */
 class FTextPattern final : public FTextBuilt
 {
 public:
 	struct FArgument
 	{
-		/** Empty if the argument is found by its index. */
+		/** Name of the argument. Empty if placeholders refer to the argument by its index. */
 		FString Name;
 		FText Value;
 	};

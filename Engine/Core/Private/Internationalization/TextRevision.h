@@ -3,5 +3,8 @@
 #include "CoreTypes.h"
 #include "Templates/Atomic.h"
 
-/** Increased when texts may have changed: a table was added or removed, or the culture changed. Built strings are kept until then. */
+/**
+ * Incremented when displayed texts may have changed: a string table was added or removed, or the culture changed. Built strings are cached
+ * until this value changes.
+ */
 inline TAtomic<uint32> GTextRevision{1};

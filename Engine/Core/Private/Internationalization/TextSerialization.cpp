@@ -1,14 +1,15 @@
 #include "Internationalization/TextData.h"
 #include "Serialization/Archive.h"
 
-// Format of a text: one byte for the type of its source, then the data of the source. Texts inside texts have the same format.
+// Format of a text: one byte for the type of its source, followed by the data of the source. The arguments of a pattern are texts in the
+// same format.
 
 namespace
 {
-	/** Maximum depth of texts inside texts. Deeper nesting is read only from damaged or malicious data. */
+	/** Maximum depth of nested texts. Deeper nesting occurs only in damaged or malicious data. */
 	constexpr int32 MaxDepth = 16;
 	thread_local int32 Depth = 0;
-	/** Limited, because each placeholder of a pattern is searched among all arguments. */
+	/** Maximum number of arguments. Limited, because for each placeholder all arguments are searched. */
 	constexpr int32 MaxArguments = 256;
 
 	FTextData* MakeData(ETextSource source)
@@ -38,7 +39,8 @@ void FText::SerializeText(FArchive& archive, FText& text)
 	const TGuardValue<int32> guard(Depth, Depth + 1);
 	if (archive.IsSaving() && Depth == MaxDepth && text.Data && text.Data->GetSource() == ETextSource::Pattern)
 	{
-		// The text has grown by nesting, for example line by line. At this depth, only its displayed string is stored.
+		// The text has become deeply nested, for example because lines were added one by one. At this depth, only the displayed string is
+		// stored.
 		FText words = FromString(text.ToString());
 		return SerializeText(archive, words);
 	}

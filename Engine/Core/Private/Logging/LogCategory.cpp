@@ -54,7 +54,10 @@ bool ParseLogVerbosity(const TCHAR* text, ELogVerbosity::Type& outVerbosity)
 class FLogCategories
 {
 public:
-	/** Created on first use and never destroyed, because categories unregister with their libraries, the last ones after main. */
+	/**
+	 * Created on first use. Never destroyed, because categories unregister when their library is unloaded, which may happen after main has
+	 * returned.
+	 */
 	static FLogCategories& Get()
 	{
 		static FLogCategories& categories = *new FLogCategories;
@@ -103,7 +106,7 @@ public:
 		return found;
 	}
 
-	/** Returns the names for which a level was set but which no category has. `outKnown` receives the names of all categories. */
+	/** Returns the names for which a level was set, although no category has this name. `outKnown` receives the names of all categories. */
 	TArray<FString> FindUnknown(TArray<FString>& outKnown)
 	{
 		FScopeLock lock(&Section);
@@ -140,7 +143,7 @@ public:
 private:
 	void SetLevel(FLogCategoryBase& category, ELogVerbosity::Type level)
 	{
-		// Never below Fatal, because fatal lines end the program and must always be written.
+		// The level is never below Fatal, because fatal lines must always be written.
 		category.Level = level < ELogVerbosity::Fatal ? ELogVerbosity::Fatal
 						 : level > category.Maximum   ? category.Maximum
 													  : level;

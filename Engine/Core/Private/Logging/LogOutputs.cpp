@@ -38,11 +38,14 @@ namespace
 		}
 	}
 
-	/** Writes each line at once, so that a crash loses none. Never destroyed, because destructors of global objects write to the log. */
+	/**
+	 * Writes log lines to a file descriptor, each at once, so that a crash loses no lines. Never destroyed, because destructors of global
+	 * objects write to the log.
+	 */
 	class FDescriptorDevice final : public FOutputDevice
 	{
 	public:
-		/** @param player   Device that tells a player about lost lines. If null, they are reported on the standard error stream. */
+		/** `player` is a device that tells a player when lines are lost. If it is null, this is reported on the standard error stream. */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)
 		{
@@ -73,7 +76,7 @@ namespace
 		{
 			if (IsLosingLines)
 			{
-				// The last line may be incomplete. The line break keeps the next one separate.
+				// The last line may have been written only partly. The line break separates it from the next line.
 				(void)!write(descriptor, "\n", 1);
 			}
 			const FTCHARToUTF8 bytes(line);

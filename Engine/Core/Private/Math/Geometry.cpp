@@ -77,7 +77,7 @@ bool FMath::SegmentPlaneIntersection(const FVector& start, const FVector& end, c
 	const FVector way = end - start;
 	const double approach = way | plane.GetNormal();
 	const double time = -plane.PlaneDot(start) / approach;
-	// The tolerance accepts a segment that ends on the plane, in spite of rounding errors
+	// The tolerance allows for rounding errors if the segment ends exactly on the plane.
 	if (approach == 0 || !(time > -UE_DOUBLE_SMALL_NUMBER && time < 1 + UE_DOUBLE_SMALL_NUMBER))
 	{
 		return false;

@@ -102,7 +102,7 @@ namespace
 	}
 }
 
-// The overloads of the standard library keep the precision of their arguments
+// The functions of the standard library have overloads for float and double, which keep the precision of their arguments.
 
 float FMath::Fmod(float dividend, float divisor)
 {

@@ -56,7 +56,7 @@ namespace UE::Math
 
 	namespace
 	{
-		/** Determinants of two rows by two columns. The determinant and the inverse of a matrix are computed from them. */
+		/** 2x2 determinants. Used to compute the determinant and the inverse of a 4x4 matrix. */
 		template <typename T>
 		struct TMinors
 		{

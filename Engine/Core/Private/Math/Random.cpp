@@ -9,7 +9,7 @@
 
 namespace
 {
-	// Code for random shapes, shared by FMath and FRandomStream. Each passes its own FRand.
+	// Functions for random directions and shapes. Used by FMath and FRandomStream, which have different random numbers.
 
 	/** Returns a random index below `count` for a random fraction from 0 to 1, both included. */
 	int64 PickIndex(float fraction, int64 count)

@@ -115,7 +115,7 @@ namespace UE::Math
 		{
 			FMath::SinCos(&sy, &cy, FMath::Fmod(rotator.Yaw, T(360)) * halfDegrees);
 		}
-		// Fast path, because most objects have only a yaw.
+		// Faster for rotations that have only a yaw, as most objects do.
 		if (rotator.Pitch == 0 && rotator.Roll == 0)
 		{
 			X = Y = 0;
@@ -147,7 +147,7 @@ namespace UE::Math
 			Z = (m[0][1] - m[1][0]) * scale;
 			return;
 		}
-		// The largest component comes from the diagonal, so that nothing is divided by a small number
+		// Computes the largest component from the diagonal first, so that nothing is divided by a small number.
 		const int32 i = diagonal[0] >= diagonal[1] && diagonal[0] >= diagonal[2] ? 0 : diagonal[1] >= diagonal[2] ? 1 : 2;
 		const int32 j = (i + 1) % 3;
 		const int32 k = (i + 2) % 3;
@@ -214,7 +214,8 @@ namespace UE::Math
 		}
 		else
 		{
-			// If X points straight up or down, yaw and roll turn about the same axis. The yaw gets the whole rotation
+			// If X points straight up or down, yaw and roll rotate about the same axis. In this case, the whole rotation is stored in the
+			// yaw.
 			const T turn = 2 * FMath::RadiansToDegrees(FMath::Atan2(X, W));
 			rotator.Yaw = TRotator<T>::NormalizeAxis(sinPitch > 0 ? turn : -turn);
 		}
@@ -249,7 +250,7 @@ namespace UE::Math
 			const TVector<T> axis = from ^ to;
 			return TQuat(axis.X, axis.Y, axis.Z, w).GetNormalized();
 		}
-		// Opposite directions: half a turn about any perpendicular axis
+		// The directions are opposite. The result is half a turn about any perpendicular axis.
 		const TVector<T> axis =
 			FMath::Abs(from.X) > FMath::Abs(from.Y) ? TVector<T>(-from.Z, 0, from.X) : TVector<T>(0, -from.Z, from.Y);
 		return TQuat(axis.X, axis.Y, axis.Z, 0).GetNormalized();
@@ -300,7 +301,10 @@ namespace UE::Math
 
 namespace
 {
-	/** Makes a matrix from an exact axis and a hint for another. The cross product of two successive axes is the next one. */
+	/**
+	 * Creates a rotation matrix from an exact axis and an approximate second axis. In the order X, Y, Z, X, ..., the cross product of two
+	 * successive axes is the next axis.
+	 */
 	FMatrix MakeFromAxes(int32 first, const FVector& firstAxis, int32 second, const FVector& secondHint)
 	{
 		FVector axes[3];

@@ -174,7 +174,7 @@ namespace UE::Math
 
 	namespace
 	{
-		/** 0 and -0 are equal, so they must have the same hash. */
+		/** Returns a hash of the number. Adding 0 turns -0 into 0, because both are equal and must have the same hash. */
 		uint32 HashNumber(double value)
 		{
 			const uint64 bits = __builtin_bit_cast(uint64, value + 0.);

@@ -14,7 +14,7 @@ namespace
 {
 	TAtomic<FFatalHandler> Handler{nullptr};
 
-	/** Uses only plain output, because anything else may be broken. */
+	/** Prints the report. Uses only functions of the C library, because other parts of the program may not work after the failure. */
 	void Print(const FFatalReport& report)
 	{
 		std::fprintf(stderr, "Fatal: %s%s", report.Expression, *report.Expression && *report.Message ? ": " : "");
@@ -40,7 +40,7 @@ void ReportFatal(const FFatalReport& report)
 	static thread_local bool isReporting = false;
 	if (Exchange(isReporting, true))
 	{
-		// Reporting the first failure has failed as well.
+		// A second failure has occurred while the first one was being reported.
 		std::abort();
 	}
 	Print(report);

@@ -26,7 +26,10 @@ namespace
 		return {text + sign, *text == '-'};
 	}
 
-	/** Reads digits up to the first character that is not a digit of the base. Returns the largest value on overflow. */
+	/**
+	 * Reads digits up to the first character that is not a digit of the base. If the number is too large, returns the largest possible
+	 * value.
+	 */
 	uint64 ReadDigits(const TCHAR*& text, uint32 base)
 	{
 		uint64 number = 0;
@@ -54,7 +57,9 @@ namespace
 		return value > uint64(highest) ? highest : int64(value);
 	}
 
-	/** Copies the part of a text that may be a decimal number. The C library would also accept hexadecimal numbers and "inf". */
+	/**
+	 * Copies the part of a text that may be a decimal number. Needed because the C library would also accept hexadecimal numbers and "inf".
+	 */
 	std::string CopyReal(const TCHAR* text)
 	{
 		const FSignedText number = SkipBlanksAndSign(text);

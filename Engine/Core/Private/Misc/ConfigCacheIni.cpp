@@ -5,7 +5,8 @@
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 
-// Global constructors read settings, so the cache has no constructor, and the names are initialized before other globals.
+// Constructors of global objects read settings. So the cache is initialized at compile time, and the file names are initialized before all
+// other global objects.
 static constinit FConfigCacheIni Cache;
 constinit FConfigCacheIni* const GConfig = &Cache;
 
@@ -22,9 +23,9 @@ struct FConfigCacheIni::FCachedFile
 {
 	/** File to which changes are written. */
 	FString Path;
-	/** Values of the project. */
+	/** Values from the project's configuration file. */
 	FConfigFile Base;
-	/** Values of the project, overridden by the values of this computer. */
+	/** Values from the project's configuration file, replaced by the values of this computer where there are any. */
 	FConfigFile Values;
 	TArray<FString> Mistakes;
 	bool bIsChanged = false;
@@ -147,7 +148,7 @@ void FConfigCacheIni::SetInt64(const TCHAR* section, const TCHAR* key, int64 val
 	SetString(section, key, *FString::Printf(TEXT("%lld"), value), file);
 }
 
-// Nine digits are enough to restore every float exactly.
+// With nine digits, the text can be converted back to exactly the same float.
 
 void FConfigCacheIni::SetFloat(const TCHAR* section, const TCHAR* key, float value, const FString& file)
 {

@@ -66,7 +66,10 @@ bool FConfigSection::RemoveValue(FStringView key, FStringView value)
 	return Entries.RemoveAll([&](const FEntry& entry) { return entry.Key == key && entry.Value.Equals(value); }) > 0;
 }
 
-/** Values may be quoted. Quotes are needed for blanks at the ends, line breaks and a leading quote, which would be lost otherwise. */
+/**
+ * Returns the value without its quotes, if it has any. Values need quotes if they begin or end with a blank, begin with a quote, or contain
+ * line breaks.
+ */
 static FString ReadValue(const FString& text)
 {
 	FString value;
@@ -84,7 +87,7 @@ static FString WriteValue(const FString& value)
 	return isPlain ? value : TEXT("\"") + value.ReplaceCharWithEscapedChar() + TEXT("\"");
 }
 
-/** Case-sensitive, unlike ==. */
+/** Returns true if both arrays contain the same texts. Case-sensitive, unlike the operator ==. */
 static bool HaveSameText(const TArray<FString>& a, const TArray<FString>& b)
 {
 	bool isSame = a.Num() == b.Num();
@@ -138,7 +141,8 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 		key = key.Mid(hasCommand ? 1 : 0).TrimStartAndEnd();
 		if (key.IsEmpty() || FCString::Strchr(TEXT("+-.!;["), key[0]))
 		{
-			// In a saved file, the first character of such a key would be read as an operator, a comment or a section.
+			// The key is refused, because its first character would be read as an operator, a comment or a section when the file is loaded
+			// again.
 			tell(TEXT("a key has to begin with a letter"));
 			continue;
 		}
@@ -162,7 +166,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 	}
 }
 
-/** Returns the lines that turn `base` into `section`. */
+/** Returns the lines that have to be combined with `base` to get `section`. */
 static FString GetDifference(const FConfigSection& section, const FConfigSection& base)
 {
 	struct FKey
@@ -185,7 +189,7 @@ static FString GetDifference(const FConfigSection& section, const FConfigSection
 		}
 		if (key->IsChanged)
 		{
-			// The first line replaces the values of lower layers. Further lines add values.
+			// The first line replaces the values of earlier layers. Further lines begin with "." and add values.
 			lines += Exchange(key->HasLine, true) ? TEXT(".") : TEXT("");
 			lines += entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
 		}

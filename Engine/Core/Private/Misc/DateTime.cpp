@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Days before each month, and of the whole year, if it is not a leap year. */
+	/** Number of days before each month in a year that is not a leap year. The last value is the length of the whole year. */
 	constexpr int32 DaysBefore[13] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
 	constexpr int64 UnixEpoch = 719162 * ETimespan::TicksPerDay;
 
@@ -29,7 +29,7 @@ namespace
 		return FTimespan(FMath::RoundToInt64(count * double(ticks)));
 	}
 
-	/** Parses a number of exactly `digits` digits and moves `text` behind it. */
+	/** Parses a number with exactly `digits` digits, and moves `text` to the character after it. */
 	bool TakeNumber(const TCHAR*& text, int32 digits, int32& out)
 	{
 		int32 number = 0;
@@ -176,7 +176,7 @@ int64 FDateTime::ToUnixTimestamp() const
 
 void FDateTime::GetDate(int32& outYear, int32& outMonth, int32& outDay) const
 {
-	// Estimate from the average length of a year, which the loops below correct
+	// Estimates the year from the average length of a year. The following loops correct the estimate.
 	const int64 days = Ticks / ETimespan::TicksPerDay;
 	outYear = int32(days * 400 / 146097) + 1;
 	while (GetDaysBeforeYear(outYear + 1) <= days)

@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** Reads an expression from left to right. After an error, all further reading gives 0. */
+	/** Evaluates an expression from left to right. After an error, all functions return 0. */
 	class FExpressionReader
 	{
 	public:
@@ -25,7 +25,7 @@ namespace
 		FString Error;
 
 	private:
-		/** Maximum depth of brackets and signs, which are parsed recursively. */
+		/** Maximum number of nested brackets and signs. Limited, because they are parsed recursively. */
 		static constexpr int32 MaxDepth = 100;
 
 		bool Take(TCHAR c)

@@ -5,7 +5,10 @@
 
 DEFINE_LOG_CATEGORY_STATIC(RHIResources, Log, All);
 
-/** Writes the largest resources to the log, limited by the first argument. Tools read the first and third field of each line. */
+/**
+ * Writes the largest resources to the log. The first argument limits their number. Other programs read the first and third field of each
+ * line, so the format must not change.
+ */
 static void DumpResourceMemory(const TArray<FString>& arguments)
 {
 	TArray<FGraphicsResource> resources;

@@ -18,7 +18,7 @@ struct FOutputDeviceRedirector::FState
 	mutable FCriticalSection Section;
 	TArray<FOutputDevice*> AnyThreadDevices;
 	TArray<FOutputDevice*> GameThreadDevices;
-	/** Lines of other threads that the devices of the game thread have not received yet. */
+	/** Lines of other threads that were not yet passed to GameThreadDevices. */
 	TArray<FLine> Waiting;
 };
 
@@ -92,7 +92,7 @@ void FOutputDeviceRedirector::FlushThreadedLogs()
 
 void FOutputDeviceRedirector::WriteOnGameThread(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category)
 {
-	// Does not hold the lock during the calls: a device may wait for workers that write to the log, or remove itself.
+	// Releases the lock before the calls, because a device may remove itself, or wait for worker threads that write to the log.
 	TArray<FOutputDevice*, TInlineAllocator<8>> devices;
 	{
 		FScopeLock lock(&State.Section);

@@ -10,13 +10,13 @@ namespace
 {
 	struct FMountPoint
 	{
-		/** Begins and ends with "/". */
+		/** Root of the package names. Begins and ends with "/". */
 		FString Root;
 		FString Folder;
-		/** Returns the current path of one of the project's own folders. Null for other folders. */
+		/** Function that returns the path of one of the project's own folders, which can change. Null for other folders. */
 		FString (*ProjectFolder)() = nullptr;
 
-		/** Ends with "/". Empty for a root without files. */
+		/** Returns the path of the mounted folder, which ends with "/". Empty for a root without files. */
 		FString GetFolder() const { return ProjectFolder ? ProjectFolder() : Folder; }
 		bool IsReadOnly() const { return GetFolder().IsEmpty(); }
 	};
@@ -131,7 +131,7 @@ bool FPackageName::TryConvertLongPackageNameToFilename(const FString& name, FStr
 {
 	FMountPoints& mounted = GetMountPoints();
 	FReadScopeLock lock(mounted.Lock);
-	// The last mounted folder has priority, because plugins may mount content over folders of the game.
+	// Starts with the folder that was mounted last, because the content of plugins may be mounted over folders of the game.
 	for (int32 i = mounted.Points.Num() - 1; i >= 0; --i)
 	{
 		const FMountPoint& point = mounted.Points[i];

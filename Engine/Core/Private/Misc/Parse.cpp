@@ -10,7 +10,7 @@ namespace
 		return c == 0 || FChar::IsWhitespace(c);
 	}
 
-	/** Returns the first position outside quotes where `find` occurs and no word character precedes it, or null. */
+	/** Returns the first occurrence of `find` that is at the beginning of a word and not inside quotes. Null if there is none. */
 	const TCHAR* FindWord(const TCHAR* line, const TCHAR* find)
 	{
 		const int32 length = FCString::Strlen(find);
@@ -31,7 +31,7 @@ namespace
 		return nullptr;
 	}
 
-	/** Reads the rest of an escape after its backslash, and returns the character that it stands for. */
+	/** Reads the characters after the backslash of an escape sequence. Returns the character that the sequence represents. */
 	TCHAR ReadEscape(const TCHAR*& text)
 	{
 		const TCHAR c = *text++;
@@ -155,7 +155,7 @@ bool FParse::Token(const TCHAR*& text, FString& out, bool useEscape)
 		text += length;
 		return true;
 	}
-	// Quotes may begin inside a word: Name="Two Words".
+	// Quotes may also begin inside a word, as in Name="Two Words".
 	const TCHAR* const start = text;
 	for (bool quoted = false; *text && (quoted || !FChar::IsWhitespace(*text)); ++text)
 	{

@@ -14,10 +14,10 @@ namespace
 {
 	struct FFolders
 	{
-		/** Folder that was found at the start of the program. SetProjectDir does not change it. */
+		/** Folder that was found when the program started. Used again if SetProjectDir is called with an empty path. */
 		FString DefaultProjectDir;
 		FString ProjectDir;
-		/** Empty if the folder is inside the project's folder. */
+		/** Folder for written files. If empty, the default folder is used. */
 		FString SavedDir;
 	};
 
@@ -100,7 +100,7 @@ FString FPaths::ProfilingDir() { return ProjectSavedDir() + TEXT("Profiling/"); 
 
 FString FPaths::GeneratedConfigDir()
 {
-	// In the folder of the user, like saved games, because the settings must not affect other users of this computer.
+	// The settings are in the user's folder, like saved games, because they must not affect other users of this computer.
 	const FString& saved = GetFolders().SavedDir;
 	return (saved.IsEmpty() ? FPlatformProcess::UserSettingsDir() / GInternalProjectName / TEXT("Saved") : saved) /
 		   TEXT("Config/");
@@ -172,7 +172,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 	full.ReplaceInline(TEXT("\\"), TEXT("/"));
 	TArray<FString> parts;
 	full.ParseIntoArray(parts, TEXT("/"), false);
-	// The part before the first slash is empty or a drive. ".." cannot lead above it.
+	// The part before the first slash is empty or a drive letter. ".." cannot remove it.
 	TArray<FString> kept = {parts[0]};
 	for (int32 i = 1; i < parts.Num(); ++i)
 	{
@@ -188,7 +188,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 		}
 		if (i == parts.Num() - 1)
 		{
-			// A path that ended in a folder keeps its "/" at the end.
+			// If the path ended with a folder, the result also ends in "/".
 			kept.Add(FString());
 		}
 	}
@@ -197,7 +197,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 
 bool FPaths::MakePathRelativeTo(FString& path, const TCHAR* relativeTo)
 {
-	// The part before the first slash is empty or a drive.
+	// The part before the first slash is empty or a drive letter.
 	TArray<FString> target;
 	TArray<FString> source;
 	ConvertRelativePathToFull(path).ParseIntoArray(target, TEXT("/"), false);

@@ -1,8 +1,8 @@
 #pragma once
 
-// Includes the JSON reader and writer. Private sources include this header, never the headers of the library. The library adds
-// offsets to a null pointer while its stack is empty. That does no harm, but would end every test build, so the check is turned
-// off here.
+// Includes the JSON reader and writer. Private source files have to include this header instead of the library's own headers. The library
+// adds offsets to a null pointer while its stack is empty. This does no harm, but the sanitizer of test builds would end the program. So
+// this check is disabled here.
 
 #ifdef __clang__
 	#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)

@@ -13,7 +13,7 @@ namespace
 	constexpr int32 MaxWidth = 4096;
 	constexpr int32 MaxFraction = 128;
 
-	/** Format specifier: everything from the percent sign to the letter that ends it. */
+	/** Format specifier. Begins with a percent sign and ends with a letter. */
 	struct FPlace
 	{
 		bool AlignLeft = false;
@@ -23,7 +23,7 @@ namespace
 		TCHAR PositiveSign = 0;
 		int32 Width = 0;
 		int32 Precision = INDEX_NONE;
-		/** Number of bits of an integer that are used. 0 means the size of the argument. */
+		/** Number of bits of an integer argument that are used. 0 means all bits of the argument. */
 		int32 Bits = 0;
 		TCHAR Conversion = 0;
 	};
@@ -79,7 +79,7 @@ namespace
 		}
 	}
 
-	/** Parses a specifier behind its percent sign. Without a known letter at the end, `Conversion` stays 0. */
+	/** Parses a specifier, beginning after the percent sign. If it does not end with a known letter, `Conversion` is 0. */
 	FPlace ReadPlace(const TCHAR*& format, FArguments& arguments)
 	{
 		FPlace place;
@@ -113,7 +113,7 @@ namespace
 		}
 	}
 
-	/** Appends a field: blanks, prefix, zeros, body, blanks. */
+	/** Appends a field. It consists of blanks, prefix, zeros and body. If the field is aligned left, the blanks are at the end. */
 	void AppendField(FStringBuilderBase& out, const FPlace& place, FStringView prefix, int32 zeros, FStringView body)
 	{
 		const int32 missing = place.Width - prefix.Len() - zeros - body.Len();
@@ -173,7 +173,7 @@ namespace
 		}
 		char digits[32];
 		const char* const end = std::to_chars(digits, digits + sizeof(digits), magnitude, base).ptr;
-		// The number 0 has no digits if the precision is 0.
+		// If the precision is 0, nothing is written for the number 0, as in the C library.
 		AppendNumber(out, place, prefix, place.Precision, place.FillZeros && place.Precision < 0, digits,
 			place.Precision == 0 && !magnitude ? digits : end);
 	}
@@ -204,7 +204,10 @@ namespace
 		AppendInteger(out, place, int64(pointer), 64);
 	}
 
-	/** The type of the argument decides how it is written. The letter of the specifier only selects a variant. */
+	/**
+	 * Appends an argument. The type of the argument decides how it is written. The letter of the specifier only selects a variant, such as
+	 * hexadecimal.
+	 */
 	void AppendArgument(FStringBuilderBase& out, const FPlace& place, const FFormatArgument& argument)
 	{
 		const bool isText = argument.Pointer && place.Conversion != 'p';
@@ -221,7 +224,7 @@ namespace
 		case FFormatArgument::EKind::WideText:
 			if (isText)
 			{
-				// With a precision, the text does not have to be zero-terminated.
+				// If there is a precision, the text need not be zero-terminated, so no characters beyond the precision are read.
 				const TCHAR* const text = static_cast<const TCHAR*>(argument.Pointer);
 				int32 length = 0;
 				while (length != place.Precision && text[length])

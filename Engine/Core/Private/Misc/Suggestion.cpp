@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Returns how many letters have to be added, removed or changed to turn one word into the other. Ignores case. */
+	/** Returns the number of letters that have to be added, removed or changed to turn one word into the other. Ignores case. */
 	int32 GetDistance(FStringView a, FStringView b)
 	{
 		TArray<int32> row;
@@ -34,7 +34,7 @@ FString SuggestName(FStringView word, TConstArrayView<FString> names)
 	const FString* nearest = nullptr;
 	for (const FString& name : names)
 	{
-		// The distance is at least the difference in length.
+		// The distance cannot be smaller than the difference in length, so names with a very different length are skipped.
 		if (FMath::Abs(name.Len() - word.Len()) < best)
 		{
 			const int32 distance = GetDistance(word, name);

@@ -15,7 +15,7 @@ namespace
 		return bytes;
 	}
 
-	/** If the bytes of a value are damaged or incomplete, the missing ones are read as zeros. */
+	/** Returns the value of a variant. If the stored bytes are incomplete, the missing bytes are read as zeros. */
 	template <typename T>
 	T FromBytes(const FVariant& variant, EVariantTypes type)
 	{

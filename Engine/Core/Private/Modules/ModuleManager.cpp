@@ -25,11 +25,11 @@ struct FModuleManager::FState
 		void* Library;
 	};
 
-	/** Protects reads on other threads. Only the game thread changes the lists. */
+	/** Needed when other threads read the lists. Only the game thread changes them. */
 	FRWLock Lock;
 	TArray<FModule> Modules;
 	TMap<FName, FInitializer> StaticModules;
-	/** Modules that were unloaded. PostLoadCallback is called when such a module is loaded again. */
+	/** Names of modules that were unloaded. When such a module is loaded again, its PostLoadCallback is called. */
 	TSet<FName> Unloaded;
 	TMulticastDelegate<void(FName, EModuleChangeReason)> OnModulesChanged;
 	TMulticastDelegate<void()> OnLibraryLoaded;
@@ -42,7 +42,7 @@ struct FModuleManager::FState
 	/** Loads a dynamic library and creates its module. Closes the library if it has no module. */
 	FModule LoadLibrary(FName name)
 	{
-		// Only from the program's own folder, because names may come from configuration files.
+		// Loads libraries only from the program's own folder, because module names may come from configuration files.
 		const FString file = FPaths::GetPath(FPlatformProcess::ExecutablePath()) /
 							 FString::Printf(TEXT("lib%s.so"), *FPaths::GetCleanFilename(name.ToString()));
 		void* library = dlopen(TCHAR_TO_UTF8(*file), RTLD_NOW | RTLD_LOCAL);
@@ -66,7 +66,8 @@ struct FModuleManager::FState
 
 FModuleManager::FModuleManager() : State(*new FState)
 {
-	// Modules of upscalers. They do nothing, because there is no screen, but some code reads its settings only after they are loaded.
+	// Registers empty modules for image upscalers, because some code reads its settings only after these modules were loaded. They do
+	// nothing, because there is no screen.
 	for (const TCHAR* name : {TEXT("DLSS"), TEXT("XeSSPlugin"), TEXT("XeSSBlueprint")})
 	{
 		RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new FDefaultModuleImpl; });
@@ -76,7 +77,7 @@ FModuleManager::FModuleManager() : State(*new FState)
 
 FModuleManager& FModuleManager::Get()
 {
-	// Never destroyed, because the libraries of the modules are destroyed later.
+	// Never destroyed, because the modules' libraries are destroyed later than this object would be.
 	static FModuleManager& manager = *new FModuleManager;
 	return manager;
 }

@@ -21,7 +21,8 @@ namespace
 	void WriteText(FArchive& archive, FStringView text)
 	{
 		const TCHAR* const end = text.end();
-		// One pass over all characters is faster than a search for the first wide one.
+		// Combines all characters to find out whether any of them needs more than one byte. This is faster than a search for the first such
+		// character.
 		uint32 bits = 0;
 		for (const TCHAR c : text)
 		{
@@ -73,8 +74,8 @@ namespace
 	}
 
 	/**
-	 * Reads a text whose count was already read. Returns its length without the terminating zero, or 0 after an error.
-	 * @param extend   adds room for a number of characters and returns its address
+	 * Reads the characters of a text. `count` is the number that was stored before them. Returns the length without the terminating zero,
+	 * or 0 after an error. `extend` adds room for a number of characters and returns their address.
 	 */
 	template <typename Function>
 	int32 ReadText(FArchive& archive, int32 count, Function extend)
@@ -98,11 +99,11 @@ namespace
 		return archive.IsError() || length == 0 ? 0 : int32(length) - 1;
 	}
 
-	/** Cache of recently read names. Archives repeat the same few names millions of times, and searching the name table takes longer. */
+	/** Cache of recently read names. Archives contain the same few names millions of times, and the cache is faster than the name table. */
 	class FRecentNames
 	{
 	public:
-		/** Longer names are not cached. */
+		/** Maximum length of names that are cached. */
 		static constexpr int32 MaxLength = 55;
 
 		FName Get(const uint8* text, int32 length)
@@ -120,7 +121,10 @@ namespace
 		}
 
 	private:
-		/** Hashes the first and the last bytes, because names of similar members often begin or end alike, but seldom both. */
+		/**
+		 * Computes the hash from the first and the last bytes. Names of similar members often have the same beginning or the same end, but
+		 * rarely both.
+		 */
 		static uint32 Hash(const uint8* text, int32 length)
 		{
 			uint64 first = 0;
@@ -183,7 +187,10 @@ namespace
 		FEntry Entries[512];
 	};
 
-	/** Serializes a type that consists of floating-point numbers. Archives before LargeWorldCoordinates have floats for doubles. */
+	/**
+	 * Serializes a type that consists of floating-point numbers. Archives older than LargeWorldCoordinates contain floats instead of
+	 * doubles.
+	 */
 	template <typename T>
 	FArchive& SerializeReals(FArchive& archive, T& value)
 	{

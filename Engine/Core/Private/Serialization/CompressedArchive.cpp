@@ -8,8 +8,8 @@
 #include <string.h>
 #include <zstd.h>
 
-// Format of a block: the number of uncompressed bytes, the number of compressed bytes (uint32 each), then the compressed bytes.
-// The compressed bytes are one zstd frame with a checksum, which detects damage.
+// Format of a block: the number of uncompressed bytes and the number of compressed bytes (uint32 each), followed by the compressed bytes.
+// These are one zstd frame with a checksum, which detects damage.
 
 static constexpr int64 MaxBlockBytes = 131072;
 
@@ -20,7 +20,10 @@ static int32 GetLevel(ECompressionFlags flags)
 
 namespace
 {
-	/** Working memory of the codec, one for each thread. It is kept, because creating it takes longer than writing a block. */
+	/**
+	 * Working memory of the codec. Each thread has its own. It is kept between calls, because creating it takes longer than compressing a
+	 * block.
+	 */
 	struct FCodec
 	{
 		~FCodec()
@@ -48,7 +51,7 @@ void FArchive::SerializeCompressed(void* data, int64 length, FName format, EComp
 void FArchive::SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags,
 	bool treatBufferAsFileReader, int64* outPartialReadLength)
 {
-	// Keeps no state between calls, because the archive's Serialize may compress another block before it returns.
+	// Uses no members or global buffers, because the archive's Serialize may compress another block before it returns.
 	TArray<uint8> compressed;
 	if (IsLoading())
 	{

@@ -3,8 +3,8 @@
 #include "Serialization/Archive.h"
 #include "Templates/Atomic.h"
 
-// Linked list of all registrations. Global constructors of any library add to it in any order, so it must not need a
-// constructor. A module removes its registrations only when none of its code runs any more.
+// Linked list of all registrations. Constructors of global objects in any library add to the list in any order, so it is initialized at
+// compile time. A module removes its registrations when none of its code runs any more.
 static constinit TAtomic<FCustomVersionRegistration*> FirstRegistration = nullptr;
 
 FCustomVersionRegistration::FCustomVersionRegistration(const FGuid& key, int32 latestVersion, const TCHAR* friendlyName)

@@ -5,10 +5,10 @@
 #include "Templates/Atomic.h"
 
 /**
- * Texts of all names. Each text is stored once and has a number.
+ * Texts of all FNames. Each text is stored once and has a number.
  *
- * The table is split into shards by the hash of the text. Searching takes no lock: entries keep their addresses until the
- * process ends, and a full shard replaces its slots by a larger copy. Adding a text locks only its shard.
+ * The table is divided into shards by the hash of the text. Searching needs no lock: entries keep their addresses until the process ends,
+ * and when a shard is full, its slots are replaced by a larger copy. Adding a text locks only one shard.
  */
 class FNameTable
 {
@@ -19,7 +19,7 @@ public:
 	/** Returns the number of a text, or INDEX_NONE. Not case-sensitive. */
 	int32 Find(FStringView text) const;
 	int32 FindOrAdd(FStringView text);
-	/** Returns the text in the spelling that was added first. */
+	/** Returns the text with the letter case in which it was first added. */
 	FStringView GetText(uint32 index) const
 	{
 		return Chunks[index / EntriesPerChunk].Load(EMemoryOrder::Acquire)[index % EntriesPerChunk]->GetText();
@@ -45,8 +45,8 @@ private:
 	};
 
 	/**
-	 * Open hash table. The lower 48 bits of a slot are the address of an entry. The upper bits are a part of its hash, so that
-	 * few other entries have to be compared. 0 means that the slot is free.
+	 * Open hash table. The lower 48 bits of a slot are the address of an entry. The upper 16 bits are a part of the entry's hash, so that
+	 * only few texts have to be compared during a search. 0 means that the slot is free.
 	 */
 	struct FSlots
 	{
@@ -55,7 +55,7 @@ private:
 
 		TAtomic<uint64>* const Slots;
 		const uint32 Mask;
-		/** Smaller table that this one replaced. It is kept, because other threads may still read it. */
+		/** Table that this larger table has replaced. Kept, because other threads may still read it. */
 		FSlots* const Smaller;
 	};
 

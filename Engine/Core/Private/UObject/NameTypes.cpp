@@ -8,7 +8,10 @@
 
 namespace
 {
-	/** Removes a suffix such as "_3" from the text and returns its number for FName. A number with a leading zero is not a suffix. */
+	/**
+	 * Removes a suffix such as "_3" from the text, and returns the number that an FName stores for it. A number with a leading zero is not
+	 * a suffix.
+	 */
 	uint32 SplitNumber(FStringView& text)
 	{
 		int32 first = text.Len();
@@ -66,7 +69,10 @@ FName::FName(const TCHAR* text, uint32 number)
 	}
 }
 
-/** Does not use a format string, because saves write millions of names with numbers. */
+/**
+ * Appends a number to the text. Does not use a format string, because this would be too slow for saves, which contain millions of names
+ * with numbers.
+ */
 template <typename TextType>
 static void AppendNumber(TextType& out, uint32 number)
 {
@@ -147,7 +153,8 @@ FString FName::NameToDisplayString(const FString& name, bool isBool)
 			display.AppendChar(c == '_' ? ' ' : FChar::ToUpper(c));
 			continue;
 		}
-		// A capital begins a new word after a lowercase letter or a digit. So does the last of several capitals ("HTTPServer").
+		// A capital letter begins a new word if it follows a lowercase letter or a digit. In a sequence of capital letters, the last one
+		// begins a new word if a lowercase letter follows ("HTTPServer").
 		const bool endsCapitals = FChar::IsUpper(before) && index + 1 < text.Len() && FChar::IsLower(text[index + 1]);
 		if (FChar::IsUpper(c) && (endsCapitals || FChar::IsLower(before) || FChar::IsDigit(before)))
 		{

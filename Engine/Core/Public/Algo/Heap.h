@@ -2,7 +2,7 @@
 
 #include "Templates/Utility.h"
 
-// Binary heap in an array. The first element is the one that the predicate orders before all others.
+// Binary heap in an array. The first element is one that the predicate orders before all others.
 
 namespace Algo::Private
 {

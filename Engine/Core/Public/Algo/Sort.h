@@ -53,7 +53,7 @@ namespace Algo::Private
 				return;
 			}
 
-			// The median of three elements becomes the pivot and is kept at index 0 meanwhile.
+			// Uses the median of three elements as the pivot. The pivot stays at index 0 during the partition.
 			SizeType middle = num / 2;
 			const SizeType last = num - 1;
 			if (before(items[middle], items[0]))

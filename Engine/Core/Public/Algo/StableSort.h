@@ -8,7 +8,7 @@
 
 namespace Algo::Private
 {
-	/** Holds the first of two sorted runs while both are merged into the array. */
+	/** Temporary copy of the first of two sorted parts, while both parts are merged into the array. */
 	template <typename T>
 	class TMergeBuffer
 	{

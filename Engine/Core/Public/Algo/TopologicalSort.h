@@ -6,7 +6,7 @@
 enum class ETopologicalSort : int32
 {
 	None = 0,
-	/** Breaks cycles. Without this flag, a cycle makes the sort fail. */
+	/** Sorts successfully even if there are cycles. Without this flag, a cycle makes the sort fail. */
 	AllowCycles = 1 << 0,
 };
 ENUM_CLASS_FLAGS(ETopologicalSort)
@@ -14,11 +14,13 @@ ENUM_CLASS_FLAGS(ETopologicalSort)
 namespace Algo
 {
 	/**
-	 * Sorts elements so that each one comes after everything it depends on. Other elements keep their order where possible.
+	 * Sorts elements so that each element comes after its dependencies. Otherwise, elements keep their order where possible.
 	 *
-	 * `getDependencies(element)` returns a range of elements. Dependencies that are not in `range` are ignored. Each element must
-	 * occur only once. If there is a cycle, the function returns false and changes nothing, unless AllowCycles is set: then one
-	 * element of the cycle comes before something it depends on.
+	 * `getDependencies(element)` returns a range of elements. Dependencies that are not in `range` are ignored. Each element must occur
+	 * only once.
+	 *
+	 * If there is a cycle, the function returns false and changes nothing. With AllowCycles, one element of each cycle comes before one of
+	 * its dependencies instead.
 	 */
 	template <typename Range, typename GetDependencies>
 	bool KahnTopologicalSort(Range& range, GetDependencies getDependencies, ETopologicalSort flags = ETopologicalSort::None)

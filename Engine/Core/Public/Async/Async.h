@@ -3,9 +3,10 @@
 #include "Async/TaskGraphInterfaces.h"
 
 /**
- * Runs a function later on the given thread. May be called from any thread.
+ * Runs a function later on the given kind of thread. Any thread may call this.
  *
- * Game thread tasks run once a frame in the order of posting, never during a tick or a ParallelFor. Tasks that they post run
- * in the next frame. AnyThread tasks run on background threads and may take seconds.
+ * Functions for the game thread run once a frame, in the order in which they were posted. They never run during a tick or a ParallelFor. If
+ * such a function posts another one, the new function runs in the next frame. Functions for AnyThread run on background threads and may
+ * take seconds.
  */
 ENGINE_API void AsyncTask(ENamedThreads::Type thread, TUniqueFunction<void()> function);

@@ -2,7 +2,7 @@
 
 #include "Templates/SharedPointer.h"
 
-/** Base of the work classes of FAsyncTask. Work that has begun always runs to its end. */
+/** Base class for the work of an FAsyncTask. Work that has begun cannot be canceled. */
 class FNonAbandonableTask
 {
 };
@@ -19,8 +19,8 @@ public:
 	/** Cancels work that has not begun. Returns false if the work has already begun. */
 	bool Cancel();
 	/**
-	 * Waits until the work is done. Work that has not begun runs on the calling thread, unless the parameter is false. In tests,
-	 * a check that failed in the work is reported again here.
+	 * Waits until the work is done. If the work has not begun, it runs on the calling thread, unless the parameter is false. In tests, this
+	 * function reports again the checks that failed during the work.
 	 */
 	void EnsureCompletion(bool doWorkOnThisThreadIfNotStarted = true);
 

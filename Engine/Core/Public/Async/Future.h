@@ -29,7 +29,7 @@ template <typename T>
 class TFutureState : public FFutureState
 {
 public:
-	/** Empty if the promise was dropped without a value. May only be read after completion. */
+	/** Value of the promise. Empty if the promise was destroyed without setting a value. May be read only after completion. */
 	TOptional<T> Value;
 };
 
@@ -43,14 +43,14 @@ public:
 	TFuture(TFuture&&) = default;
 	TFuture& operator=(TFuture&&) = default;
 
-	/** Returns false if the future never had a promise, or if Next has used it up. */
+	/** Returns false for a future that was not created by a promise, and after a call of Next. */
 	bool IsValid() const { return State.IsValid(); }
-	/** Returns true if the value is there, or if the promise was dropped without a value. */
+	/** Returns true if the value was set, or if the promise was destroyed without setting one. */
 	bool IsReady() const { return State.IsValid() && State->IsComplete(); }
 	void Wait() const { State->Wait(); }
 	bool WaitFor(double seconds) const { return State->WaitFor(seconds); }
 
-	/** Waits for the value and returns it. Fatal if the promise was dropped without a value. */
+	/** Waits for the value and returns it. Fatal if the promise was destroyed without setting a value. */
 	const T& Get() const
 	{
 		Wait();
@@ -59,8 +59,8 @@ public:
 	}
 
 	/**
-	 * Calls function(value) when the value is there: on the thread that supplies it, or at once if it is already there. This
-	 * future is invalid afterwards. The function is not called if the promise is dropped without a value.
+	 * Calls function(value) as soon as the value is set, on the thread that sets it. If the value is already set, calls the function at
+	 * once. This future is invalid afterwards. If the promise is destroyed without setting a value, the function is not called.
 	 */
 	template <typename Function>
 	void Next(Function&& function)
@@ -80,7 +80,7 @@ private:
 	TSharedPtr<TFutureState<T>> State;
 };
 
-/** Supplies the value of one future, at most once. May be used on any thread. */
+/** Sets the value of one future, at most once. May be used on any thread. */
 template <typename T>
 class TPromise
 {

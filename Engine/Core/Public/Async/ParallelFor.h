@@ -7,7 +7,10 @@ enum class EParallelForFlags : uint8
 	None = 0,
 	/** Runs every item on the calling thread, in order. */
 	ForceSingleThread = 1,
-	/** For items with very different costs. Hands them out one by one, so that a long item does not delay others. */
+	/**
+	 * For items that need very different amounts of time. Each thread takes only one item at a time, so that a long item does not delay
+	 * others.
+	 */
 	Unbalanced = 2,
 };
 ENUM_CLASS_FLAGS(EParallelForFlags)

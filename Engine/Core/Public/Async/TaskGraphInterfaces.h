@@ -9,9 +9,9 @@ namespace ENamedThreads
 {
 	enum Type : int32
 	{
-		/** Runs in the next PumpGameThreadTasks, never inside the call that posts the task. */
+		/** The game thread. The task runs in the next PumpGameThreadTasks, never during the call that posts it. */
 		GameThread,
-		/** Runs on a background thread. The task may take long. */
+		/** Any background thread. The task may take long. */
 		AnyThread,
 		AnyBackgroundThreadNormalTask = AnyThread,
 	};
@@ -22,7 +22,10 @@ class FGraphEvent
 {
 public:
 	bool IsComplete() const { return Complete.Load(EMemoryOrder::Acquire); }
-	/** Called by the thread that ran the task. Everything that the task wrote is visible to threads that see the event complete. */
+	/**
+	 * Called by the thread that ran the task. When another thread sees that the event is complete, it also sees all data that the task has
+	 * written.
+	 */
 	void SetComplete() { Complete.Store(true, EMemoryOrder::Release); }
 
 private:
@@ -59,5 +62,8 @@ public:
  */
 ENGINE_API void PumpGameThreadTasks();
 
-/** Returns when no AnyThread task is queued or running. The host calls this before the program exits, so that saves are finished. */
+/**
+ * Waits until no AnyThread task is queued or running. The host calls this before the program exits, so that saved games are written
+ * completely.
+ */
 ENGINE_API void WaitForBackgroundTasks();

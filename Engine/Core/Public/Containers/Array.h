@@ -37,9 +37,9 @@ namespace UE::Containers
 /**
  * Dynamic array.
  *
- * Elements keep their addresses until one is added or removed. Functions that remove elements keep the order of the others,
- * except those with Swap in their name: they fill each gap with the last element. `Reset` and removals with `allowShrinking`
- * false keep the memory. Parameters may refer to elements of the array itself.
+ * Elements keep their addresses until an element is added or removed. Functions that remove elements keep the order of the remaining
+ * elements. Functions with Swap in their name do not: they move the last element into each gap. `Reset`, and removals with `allowShrinking`
+ * = false, do not free memory. Parameters may refer to elements of the array itself.
  */
 template <typename T, typename Allocator>
 class TArray
@@ -239,7 +239,7 @@ public:
 		{
 			if constexpr (std::is_move_constructible_v<T>)
 			{
-				// Constructed first, because the arguments may refer to elements that are about to move.
+				// Constructs the element before the array grows, because the arguments may refer to elements that are about to move.
 				return AddGrowing(T(static_cast<Args&&>(args)...));
 			}
 			GrowFor(1);
@@ -463,8 +463,8 @@ public:
 	template <typename Predicate>
 	SizeType RemoveAll(const Predicate& predicate)
 	{
-		// The loop moves the kept elements to the front, which leaves a gap before the elements that were not tested yet. The
-		// destructor closes this gap, also when the predicate throws.
+		// The loop moves the elements that stay to the front. This leaves a gap before the elements that were not tested yet. The
+		// destructor closes this gap, even if the predicate throws an exception.
 		struct FGap
 		{
 			TArray& Array;
@@ -722,7 +722,9 @@ private:
 		}
 	}
 	bool Owns(const void* address) const { return UE::Containers::IsWithin(address, GetData(), GetData() + ArrayNum); }
-	/** Calls the function with `item`, or with a copy if `item` is an element of this array, because the function removes elements. */
+	/**
+	 * Calls the function with `item`. If `item` is an element of this array, passes a copy, because the function may remove this element.
+	 */
 	template <typename Function>
 	SizeType WithSafeItem(const T& item, const Function& function)
 	{
@@ -736,7 +738,10 @@ private:
 		return function(item);
 	}
 
-	/** Used as At(Add(...)): the address of the elements is read after the call of Add, which may move them. */
+	/**
+	 * Returns an element without checking the index. Used as At(Add(...)), because the address of the elements must be read after the call
+	 * of Add, which may move them.
+	 */
 	FORCEINLINE T& At(SizeType index) { return GetData()[index]; }
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }
 	const T* AtOrNull(SizeType index) const { return index == INDEX_NONE ? nullptr : GetData() + index; }

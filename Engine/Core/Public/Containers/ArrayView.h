@@ -24,7 +24,10 @@ public:
 	TArrayView(Range&& range) : Items(::GetData(range)), Count(SizeType(::GetNum(range)))
 	{
 	}
-	/** Allows calls such as Sum({1, 2, 3}) if the parameter is a view of const elements. Valid only as long as the initializer list. */
+	/**
+	 * Allows calls such as Sum({1, 2, 3}) if the parameter is a view of const elements. The view must not be used after the initializer
+	 * list is destroyed.
+	 */
 	TArrayView(std::initializer_list<std::remove_const_t<T>> items) : Items(items.begin()), Count(SizeType(items.size())) {}
 
 	FORCEINLINE T* GetData() const { return Items; }
@@ -49,7 +52,7 @@ public:
 		check(index >= 0 && count >= 0 && count <= Count - index);
 		return TArrayView(Items + index, count);
 	}
-	/** These functions return fewer elements if the view is shorter than `count`. */
+	/** Return parts of the view. If the view has fewer than `count` elements, the result is shorter. */
 	TArrayView Left(SizeType count) const { return Slice(0, Clamp(count)); }
 	TArrayView Right(SizeType count) const { return Slice(Count - Clamp(count), Clamp(count)); }
 	TArrayView LeftChop(SizeType count) const { return Left(Count - Clamp(count)); }

@@ -46,8 +46,8 @@ private:
 };
 
 /**
- * Stores up to NumInlineElements elements inside the array. If there are more, all are on the heap. Contains no pointer to
- * itself, so that arrays can be moved as bytes.
+ * Stores up to NumInlineElements elements inside the array. If there are more elements, all of them are on the heap. Contains no pointer to
+ * itself, so that arrays can be moved byte by byte.
  */
 template <typename T, uint32 NumInlineElements>
 class TInlineStorage

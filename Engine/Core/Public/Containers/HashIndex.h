@@ -3,28 +3,31 @@
 #include "CoreTypes.h"
 
 /**
- * Part of TSet that does not depend on the element type: the hash table and the list of used places in the memory block.
+ * Part of TSet that does not depend on the element type: the hash table, and the list of used places in the memory block.
  *
- * A place is the index of an element in the block. Places are assigned in ascending order. A removed element leaves a hole
- * until the set moves to a new block. Only TSet uses this class. TSet owns the block, which holds the slots of this index
- * behind the elements.
+ * A place is the index of an element in the memory block. Places are assigned in ascending order. When an element is removed, its place
+ * remains unused (a hole) until the set moves to a new block. Only TSet uses this class. TSet owns the block. The slots of this index are
+ * stored in the same block, after the elements.
  */
 class ENGINE_API FHashIndex
 {
 public:
-	/** Entry of the hash table. Collisions use linear probing: an element is in the first slot that was free at or after its home slot. */
+	/**
+	 * Entry of the hash table. Collisions are resolved by linear probing: if the home slot of an element is occupied, the element gets the
+	 * next free slot.
+	 */
 	struct FSlot
 	{
 		uint32 Hash;
 		int32 Place;
 	};
 
-	/** Iterate over the slots that may match a hash. The first slot without a place ends the search. */
+	/** Iterate over the slots whose elements may have a certain hash. The search ends at the first slot without a place. */
 	const FSlot* GetFirst(uint32 hash) const { return Slots + GetHome(hash); }
 	const FSlot* GetNext(const FSlot* slot) const { return slot == Slots + GetMask() ? Slots : slot + 1; }
 
 	int32 Num() const { return End - NumHoles; }
-	/** End of the used places. All places from here on are free. */
+	/** Returns the index after the last used place. All places from this index on are free. */
 	int32 GetEnd() const { return End; }
 	int32 GetMax() const { return Max; }
 	bool IsFull() const { return End == Max; }
@@ -48,11 +51,17 @@ public:
 	/** Frees all places and keeps the block. */
 	void Reset();
 
-	/** Starts again with a new block for at least `num` elements, and returns it. The caller has to free the old block. */
+	/** Creates a new, empty block for at least `num` elements, and returns it. The caller has to free the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
-	/** Copies the index of `other` after its elements were moved to this new block, in order and without holes. */
+	/**
+	 * Copies the hash table of `other`. Called after the elements were moved to the new block of this index, in the same order and without
+	 * holes.
+	 */
 	void TakeFrom(const FHashIndex& other);
-	/** Returns the minimum capacity for replacing a full block. It stays the same if at least half of the places are holes. */
+	/**
+	 * Returns the minimum capacity of the block that replaces a full one. If at least half of the places are holes, the capacity stays the
+	 * same.
+	 */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
 	bool CanShrink() const;
@@ -76,10 +85,10 @@ private:
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
-	/** Marked as pure, so that compilers can keep values of the set in registers during iteration. */
+	/** Marked as pure, so that the compiler can keep members of the set in registers during an iteration. */
 	[[gnu::pure]] int32 FindTaken(int32 place) const;
 
-	/** The only slot of a set without a block. It is empty and ends every search. */
+	/** Only slot of a set that has no memory block. This slot is always empty, so every search ends at once. */
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;

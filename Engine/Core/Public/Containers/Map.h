@@ -26,8 +26,8 @@ template <typename KeyType, typename ValueType, bool AllowDuplicateKeys>
 using TDefaultMapKeyFuncs = TDefaultMapHashableKeyFuncs<KeyType, ValueType, AllowDuplicateKeys>;
 
 /**
- * Common part of TMap and TMultiMap: a set of pairs, iterated in the order in which they were added. TSet describes which
- * functions change this order and the addresses of the pairs.
+ * Common part of TMap and TMultiMap: a set of pairs, which are iterated in the order in which they were added. Some functions change this
+ * order or move the pairs in memory, as described in TSet.
  */
 template <typename InKeyType, typename InValueType, typename KeyFuncs>
 class TMapBase
@@ -55,7 +55,7 @@ public:
 	bool Contains(const KeyType& key) const { return Pairs.Contains(key); }
 	ValueType* Find(const KeyType& key) { return ValueOf(Pairs.Find(key)); }
 	const ValueType* Find(const KeyType& key) const { return ValueOf(Pairs.Find(key)); }
-	/** Finds a value by a precomputed hash. The key may have any type that hashes and compares like KeyType. */
+	/** Finds a value by a hash that the caller has computed. The key may have any type that hashes and compares like KeyType. */
 	template <typename ComparableKey>
 	ValueType* FindByHash(uint32 hash, const ComparableKey& key)
 	{
@@ -90,7 +90,9 @@ public:
 		return nullptr;
 	}
 
-	/** Returns the value of a key. If the key is missing, adds it with a default-constructed value or with `value`. */
+	/**
+	 * Returns the value of a key. If the key is missing, adds it with `value`, or with a default-constructed value if `value` is not given.
+	 */
 	ValueType& FindOrAdd(const KeyType& key) { return FindOrAddImpl(key); }
 	ValueType& FindOrAdd(KeyType&& key) { return FindOrAddImpl(static_cast<KeyType&&>(key)); }
 	template <typename Value>
@@ -147,7 +149,9 @@ public:
 	}
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
-	/** Sort the pairs, which changes the order of all later iterations. Pointers are sorted by the objects they point to. */
+	/**
+	 * Sort the pairs. Later iterations use the new order. Keys or values that are pointers are sorted by the objects to which they point.
+	 */
 	template <typename Predicate>
 	void KeySort(const Predicate& before)
 	{
@@ -190,7 +194,7 @@ public:
 	const ElementType& Get(FSetElementId id) const { return Pairs[id]; }
 	void Remove(FSetElementId id) { Pairs.Remove(id); }
 
-	// Iteration: `for (auto& [key, value] : map)`, or with iterators that can remove pairs. Keys must not be changed.
+	// Iteration: `for (auto& [key, value] : map)`. The iterator classes can also remove pairs. Keys must not be changed.
 
 	template <typename SetIterator, typename PairType>
 	class TBaseIterator : public SetIterator
@@ -373,7 +377,7 @@ public:
 	{
 		return Pairs[Pairs.Add(ElementType(static_cast<Key&&>(key), static_cast<Value&&>(value)))].Value;
 	}
-	/** Adds the pair unless there is an equal one. Returns the value of the new or the equal pair. */
+	/** Adds the pair unless there is already an equal pair. Returns the value of the new or existing pair. */
 	ValueType& AddUnique(const KeyType& key, const ValueType& value)
 	{
 		ValueType* found = FindPair(key, value);

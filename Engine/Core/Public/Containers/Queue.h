@@ -5,7 +5,7 @@
 
 #include <new>
 
-/** Threads that may use a queue at the same time. */
+/** Number of threads that may use a queue at the same time. */
 enum class EQueueMode : uint8
 {
 	/** Any number of producer threads, one consumer thread. */
@@ -17,9 +17,9 @@ enum class EQueueMode : uint8
 };
 
 /**
- * Unbounded lock-free FIFO queue. Items from one thread keep their order.
+ * Lock-free first-in, first-out queue of unlimited length. Items that the same thread adds keep their order.
  *
- * Enqueue costs a small allocation and, in Mpsc mode, one atomic exchange. Only the consumer thread may call Peek and IsEmpty.
+ * Enqueue makes one small allocation and, in Mpsc mode, one atomic exchange. Only the consumer thread may call Peek and IsEmpty.
  */
 template <typename T, EQueueMode Mode = EQueueMode::Spsc>
 class TQueue
@@ -71,7 +71,7 @@ public:
 		{
 			return false;
 		}
-		// The node before the first item is the anchor. The node of the removed item becomes the new one, and the old one is deleted.
+		// The node before the first item is the anchor. The node of the removed item becomes the new anchor, and the old anchor is deleted.
 		FNode* const anchor = Exchange(Taken, first);
 		first->Item.~T();
 		DeleteNode(anchor);
@@ -129,7 +129,10 @@ private:
 	}
 
 	FNode Anchor;
-	/** Node behind which the next item is linked. On its own cache line, so that producers and the consumer do not slow each other down. */
+	/**
+	 * Last node of the queue. The next item is linked to it. Has its own cache line, so that producers and the consumer do not slow each
+	 * other down.
+	 */
 	alignas(PLATFORM_CACHE_LINE_SIZE) TAtomic<FNode*> Last = &Anchor;
 	/** Node before the first item. Used only by the consumer. */
 	alignas(PLATFORM_CACHE_LINE_SIZE) FNode* Taken = &Anchor;

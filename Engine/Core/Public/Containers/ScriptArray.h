@@ -3,10 +3,10 @@
 #include "Containers/Array.h"
 
 /**
- * View of a TArray without its element type, for code that knows size and alignment only at run time.
+ * Access to a TArray without its element type. For code that gets the size and alignment of the elements only at run time.
  *
- * Cast the address of a TArray<T> with the default allocator to this class: both have the same three members. Elements are
- * moved as bytes. The caller constructs elements after adding them and destroys elements before removing them.
+ * To use it, cast the address of a TArray<T> with the default allocator to this class. Both classes have the same three members. Elements
+ * are moved byte by byte. The caller has to construct elements after adding them, and destroy elements before removing them.
  */
 class ENGINE_API FScriptArray
 {

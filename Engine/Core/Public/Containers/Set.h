@@ -36,7 +36,7 @@ struct DefaultKeyFuncs : BaseKeyFuncs<T, T, AllowDuplicateKeys>
 	}
 };
 
-/** Index of an element in a set. Stays valid until an element is added or the set is compacted or sorted. */
+/** Index of an element in a set. Valid until an element is added, or the set is compacted or sorted. */
 class FSetElementId
 {
 public:
@@ -59,9 +59,9 @@ private:
 /**
  * Hash set that is iterated in the order in which elements were added.
  *
- * The elements are in one memory block in that order, followed by a hash index. Removing an element leaves a hole that
- * iteration skips. The order and the addresses of other elements do not change, so elements may be removed during iteration.
- * Adding an element may move all others. If the block is full, it also closes the holes.
+ * The elements are stored in this order in one memory block, followed by a hash index. When an element is removed, its place stays unused
+ * and is skipped by iterations. The order and the addresses of the other elements do not change, so elements may be removed during an
+ * iteration. Adding an element may move all others to a larger block, which has no unused places.
  */
 template <typename T, typename KeyFuncs, typename Allocator>
 class TSet
@@ -113,7 +113,10 @@ public:
 	{
 		return FSetElementId::FromInteger(FindIndex(KeyFuncs::GetKeyHash(key), key));
 	}
-	/** Finds an element by a precomputed hash. The key may have another type: for example, an FStringView can find an FString. */
+	/**
+	 * Finds an element by a hash that the caller has computed. The key may have another type: for example, an FStringView can be used to
+	 * find an FString.
+	 */
 	template <typename ComparableKey>
 	T* FindByHash(uint32 hash, const ComparableKey& key)
 	{
@@ -143,7 +146,7 @@ public:
 		}
 	}
 
-	/** Returns a value above all ids. Some ids below it may belong to removed elements. */
+	/** Returns an upper limit for the ids in use. Not every id below this limit is valid, because elements may have been removed. */
 	int32 GetMaxIndex() const { return Places.GetEnd(); }
 	bool IsValidId(FSetElementId id) const { return Places.IsTaken(id.AsInteger()); }
 	T& operator[](FSetElementId id)
@@ -166,7 +169,7 @@ public:
 
 	// Adding elements
 
-	/** Adds an element, or replaces the element that has the same key and keeps its position. */
+	/** Adds an element. If there is an element with the same key, replaces this element, and keeps its position in the order. */
 	FSetElementId Add(const T& item, bool* wasThere = nullptr) { return Emplace(item, wasThere); }
 	FSetElementId Add(T&& item, bool* wasThere = nullptr) { return Emplace(static_cast<T&&>(item), wasThere); }
 	template <typename Source = T>
@@ -182,7 +185,7 @@ public:
 			return Emplace(T(static_cast<Source&&>(source)), wasThere);
 		}
 	}
-	/** Constructs an element from `args`, with a precomputed hash. `key` must be the key of the new element. */
+	/** Constructs an element from `args`. `key` must be the key of the new element, and `hash` its hash. */
 	template <typename ComparableKey, typename... Args>
 	FSetElementId EmplaceByHash(uint32 hash, const ComparableKey& key, bool* wasThere, Args&&... args)
 	{
@@ -200,7 +203,7 @@ public:
 	}
 	T& FindOrAdd(const T& item, bool* wasThere = nullptr) { return FindOrEmplace(item, wasThere); }
 	T& FindOrAdd(T&& item, bool* wasThere = nullptr) { return FindOrEmplace(static_cast<T&&>(item), wasThere); }
-	/** Returns the element with this key. If there is none, adds one constructed from `args`, which must have this key. */
+	/** Returns the element with this key. If there is none, constructs a new element from `args`, which must result in this key. */
 	template <typename ComparableKey, typename... Args>
 	T& FindOrEmplaceByHash(uint32 hash, const ComparableKey& key, Args&&... args)
 	{
@@ -297,7 +300,7 @@ public:
 			Rebuild(Num());
 		}
 	}
-	/** Closes the holes that removed elements left. */
+	/** Removes the unused places that removed elements have left. */
 	void Compact()
 	{
 		if (Places.HasHoles())
@@ -306,7 +309,7 @@ public:
 		}
 	}
 
-	/** Changes the order of all later iterations. Pointers are sorted by the objects they point to. */
+	/** Sorts the elements. Later iterations use the new order. Pointers are sorted by the objects to which they point. */
 	template <typename Predicate>
 	void Sort(const Predicate& before)
 	{
@@ -319,14 +322,14 @@ public:
 		Reorder([&before](T* items, int32 num)
 			{ Algo::Private::StableSort(items, num, TDereferenceWrapper<T, const Predicate>{before}); });
 	}
-	/** Lets `function` reorder the elements, which it receives as a plain array. */
+	/** Passes the elements to `function` as a plain array, so that it can change their order. */
 	template <typename Function>
 	void Reorder(Function&& function)
 	{
 		Compact();
 		if (Num() > 1)
 		{
-			// Rebuilds the hash index in a destructor, so that it also happens when the function throws.
+			// Rebuilds the hash index in a destructor, so that this also happens if the function throws an exception.
 			struct FReindex
 			{
 				TSet& Set;
@@ -343,8 +346,8 @@ public:
 		Reindex();
 	}
 	/**
-	 * Adds an element even if its key exists already. Used when keys are references to objects that were deleted: all these keys
-	 * are null, but their elements have to stay separate.
+	 * Adds an element even if its key already exists. Needed when the keys are references to objects that were deleted. All these keys are
+	 * null, but their elements must remain separate.
 	 */
 	FSetElementId AddDuplicate(T&& item)
 	{
@@ -415,7 +418,7 @@ public:
 			Place = Set.Places.SkipHoles(Place + 1);
 			return *this;
 		}
-		/** For range-based for loops, which compare only with the end. The argument is ignored, because removing elements moves the end. */
+		/** Used by range-based for loops to test for the end. The argument is ignored, because the end moves when elements are removed. */
 		bool operator!=(const TBaseIterator&) const { return bool(*this); }
 		FSetElementId GetId() const { return FSetElementId::FromInteger(Place); }
 		/** Removes the current element. The next increment leads to the element behind it. */
@@ -455,7 +458,7 @@ private:
 		{
 			if constexpr (std::is_move_constructible_v<T>)
 			{
-				// Constructed first, because the arguments may refer to elements that are about to move.
+				// Constructs the element before the set grows, because the arguments may refer to elements that are about to move.
 				return AddGrowing(hash, T(static_cast<Args&&>(args)...));
 			}
 			Rebuild(Places.GetMaxToGrowTo());
@@ -473,7 +476,7 @@ private:
 		Places.Take(hash);
 		return place;
 	}
-	/** Destroys the old element last, when the set is consistent again, because its destructor may use the set. */
+	/** Replaces an element. The old element is destroyed last, when the set is consistent again, because its destructor may use the set. */
 	static void Replace(T& item, T&& next)
 	{
 		[[maybe_unused]] T old(static_cast<T&&>(item));
@@ -490,7 +493,7 @@ private:
 		}
 		else
 		{
-			// Destroyed last, because its destructor may use the set.
+			// Destroys the element last, because its destructor may use the set.
 			T old(static_cast<T&&>(Items[index]));
 			Items[index].~T();
 			Places.Vacate(index, hash);

@@ -30,7 +30,10 @@ public:
 	TCHAR* end() { return Data.GetData() + Len(); }
 	const TCHAR* begin() const { return Data.GetData(); }
 	const TCHAR* end() const { return Data.GetData() + Len(); }
-	/** The characters with the terminating zero, or an empty array. Callers that change the array must keep the terminating zero. */
+	/**
+	 * Returns the characters and the terminating zero. The array is empty if the string is empty. Callers that change the array must keep
+	 * the terminating zero.
+	 */
 	TArray<TCHAR>& GetCharArray() { return Data; }
 	const TArray<TCHAR>& GetCharArray() const { return Data; }
 
@@ -55,7 +58,7 @@ public:
 	void RemoveAt(int32 index, int32 count = 1);
 
 	static FString FromInt(int32 number);
-	/** Returns the "%f" text without trailing zeros, but with at least `minFractionalDigits` digits behind the decimal point. */
+	/** Formats a number like "%f", without trailing zeros, but with at least `minFractionalDigits` digits after the decimal point. */
 	static FString SanitizeFloat(double number, int32 minFractionalDigits = 1);
 	static FString Chr(TCHAR c) { return FString(FStringView(&c, 1)); }
 	/** Joins the strings of a range, with `separator` between them. */
@@ -137,10 +140,16 @@ public:
 	FString ReplaceCharWithEscapedChar() const;
 
 	// Functions that split a text
-	/** Splits the text at the first or last `at`. Without `at`, returns false and changes nothing. `left` and `right` may be null. */
+	/**
+	 * Splits the text at the first or last occurrence of `at`. Returns false and changes nothing if `at` does not occur. `left` and `right`
+	 * may be null.
+	 */
 	bool Split(FStringView at, FString* left, FString* right, ESearchCase searchCase = ESearchCase::IgnoreCase,
 		ESearchDir searchDir = ESearchDir::FromStart) const;
-	/** Return the number of pieces. ParseIntoArrayLines and ParseIntoArrayWS skip empty pieces. */
+	/**
+	 * Split the text into pieces and return their number. ParseIntoArrayLines splits at line ends, ParseIntoArrayWS at blanks. Both skip
+	 * empty pieces.
+	 */
 	int32 ParseIntoArray(TArray<FString>& out, const TCHAR* delimiter, bool cullEmpty = true) const;
 	int32 ParseIntoArrayLines(TArray<FString>& out) const;
 	int32 ParseIntoArrayWS(TArray<FString>& out) const;
@@ -201,7 +210,7 @@ inline FString LexToString(const TCHAR* value)
 	return value;
 }
 
-/** Text that is not a number gives 0. A number that is out of range gives the nearest valid value. */
+/** Parses an integer. Text that is not a number gives 0. A number that is out of range gives the nearest valid value. */
 template <typename Integer>
 requires std::is_integral_v<Integer>
 void LexFromString(Integer& out, const TCHAR* text)

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Misc/StringBuilder.h"
 
-/** Text converted to UTF-8. The result is valid as long as this object lives. Invalid characters become U+FFFD. */
+/** Converts text to UTF-8. The converted text is valid as long as this object exists. Invalid characters become U+FFFD. */
 class ENGINE_API FTCHARToUTF8
 {
 public:
@@ -18,7 +18,7 @@ private:
 	TArray<ANSICHAR, TInlineAllocator<256>> Bytes;
 };
 
-/** UTF-8 converted to text. The result is valid as long as this object lives. Invalid UTF-8 becomes U+FFFD. */
+/** Converts UTF-8 to text. The converted text is valid as long as this object exists. Invalid UTF-8 becomes U+FFFD. */
 class ENGINE_API FUTF8ToTCHAR
 {
 public:

@@ -13,8 +13,8 @@ enum class ESearchDir : uint8
 /**
  * View of a text that another object owns. Not zero-terminated.
  *
- * Use it for parameters that are only read, and never store it longer than the text lives. Comparisons and searches ignore
- * the case of a to z unless told otherwise. Only `Equals` and `Compare` are case-sensitive by default.
+ * Suitable for parameters that are only read. A view must not be used after the text was changed or destroyed. By default, comparisons and
+ * searches ignore the case of a to z. Only `Equals` and `Compare` are case-sensitive by default.
  */
 class ENGINE_API FStringView
 {
@@ -42,7 +42,10 @@ public:
 	FStringView TrimStartAndEnd() const { return TrimStart().TrimEnd(); }
 
 	bool Equals(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
-	/** Returns a value below, equal to or above 0. Compares UTF-16 code units. */
+	/**
+	 * Returns a negative value if this text comes before `other`, 0 if they are equal, otherwise a positive value. Compares UTF-16 code
+	 * units.
+	 */
 	int32 Compare(FStringView other, ESearchCase searchCase = ESearchCase::CaseSensitive) const;
 	bool StartsWith(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
 	bool EndsWith(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
@@ -50,7 +53,9 @@ public:
 	{
 		return Find(find, searchCase) != INDEX_NONE;
 	}
-	/** Returns the index at which `find` begins, or INDEX_NONE. A search from the end looks only at the characters before `start`. */
+	/**
+	 * Returns the index at which `find` first occurs, or INDEX_NONE. A search from the end considers only the characters before `start`.
+	 */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;
 	bool FindChar(TCHAR c, int32& outIndex) const;

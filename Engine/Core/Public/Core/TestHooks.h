@@ -31,9 +31,9 @@ class ENGINE_API FLogCapture final : public FOutputDevice
 public:
 	enum class ELines : uint8
 	{
-		/** Lines that pass the verbosity levels of their categories. */
+		/** Only lines that pass the verbosity level of their category. */
 		Shown,
-		/** All lines. Raises the levels of all categories as long as the capture lives. */
+		/** All lines. Raises the level of every category while the capture exists. */
 		All,
 	};
 
@@ -57,21 +57,26 @@ private:
 
 namespace TestHooks
 {
-	/** Resets everything that the functions below, FProcessFacts and the log levels have changed, and drops queued tasks. */
+	/** Resets everything that was changed through the functions below, FProcessFacts and the log levels. Removes queued tasks. */
 	ENGINE_API void ResetAll();
 
-	/** Stops the clocks of FPlatformTime at a date, given in steps of 100 ns since the year 1 (UTC). */
+	/** Stops the clocks of FPlatformTime and sets them to a date, in steps of 100 ns since the beginning of the year 1 (UTC). */
 	ENGINE_API void StopClocks(int64 utcTicks);
 	/** Advances stopped clocks. */
 	ENGINE_API void AdvanceClocks(double seconds);
 	ENGINE_API void RestartClocks();
 
-	/** Sets the number of threads that run a ParallelFor. 0 means one for each core. Must not be called during a ParallelFor. */
+	/** Sets the number of worker threads for ParallelFor. 0 means one thread for each core. Must not be called during a ParallelFor. */
 	ENGINE_API void SetWorkerCount(int32 count);
 
-	/** Resets every console variable to its default value. Afterwards any setter may change it, whatever its priority. */
+	/**
+	 * Resets every console variable to its default value, and forgets who has set it. Afterwards, setters with any priority can change it.
+	 */
 	ENGINE_API void ResetConsole();
 
-	/** Sets the folder for user settings, documents and stored values. Empty means the folder of the system. Returns the previous one. */
+	/**
+	 * Sets the folder for user settings, documents and stored values. If `folder` is empty, the system's folder is used. Returns the
+	 * previous folder.
+	 */
 	ENGINE_API FString SetUserFolder(const FString& folder);
 }

@@ -8,11 +8,11 @@
 class UObject;
 struct FWeakObjectPtr;
 
-// Callbacks that are bound at run time: TDelegate has one listener, TMulticastDelegate any number.
+// Callbacks that are bound at run time. A TDelegate has one listener, a TMulticastDelegate has any number.
 //
-// A listener is a function and its owner. Owners in the object system or in a shared pointer are held weakly, and their
-// listeners are skipped once the owner is gone. Raw owners must unbind before they are destroyed. Functions may be bound with
-// extra arguments, which are stored and passed after those of the call.
+// A listener consists of a function and its owner. If the owner is a UObject or is held by a shared pointer, the delegate does not keep it
+// alive. The listener is skipped once such an owner is destroyed. Raw owners must unbind before they are destroyed. Functions can be bound
+// with extra arguments, which are passed after the arguments of the call.
 
 namespace UE::Delegates
 {
@@ -33,7 +33,10 @@ namespace UE::Delegates
 		UObject* GetObject() const { return nullptr; }
 	};
 
-	/** Owner in a shared pointer. Pin keeps the object alive during a call, so that it is not destroyed inside its own method. */
+	/**
+	 * Owner that is held by a shared pointer. Pin keeps the owner alive during a call, so that it is not destroyed while its own method
+	 * runs.
+	 */
 	template <typename T, ESPMode Mode>
 	struct TSharedOwner
 	{
@@ -46,8 +49,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * Owner in the object system. Only code that binds such an owner needs to include UObject/WeakObjectPtr.h.
-	 * FWeakObjectPtr::Get returns null as soon as the object is marked as garbage.
+	 * Owner that is a UObject. Only code that binds such an owner has to include UObject/WeakObjectPtr.h. FWeakObjectPtr::Get returns null
+	 * as soon as the object is marked as garbage.
 	 */
 	template <typename T>
 	struct TObjectOwner
@@ -60,8 +63,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * Listener with its owner. Copies of a delegate share one binding. A running call also holds a reference, so that the binding
-	 * survives any change to the delegate.
+	 * A listener with its owner. Copies of a delegate refer to the same binding. A running call also holds a reference, so that the binding
+	 * is not destroyed if the delegate is changed during the call.
 	 */
 	template <typename Result, typename... Args>
 	class TBinding
@@ -74,7 +77,7 @@ namespace UE::Delegates
 		virtual const void* GetOwner() const = 0;
 		virtual UObject* GetObject() const = 0;
 		virtual Result Execute(Args&&... args) = 0;
-		/** Calls the listener unless its owner is gone. Returns true if the listener was called. */
+		/** Calls the listener unless its owner was destroyed. Returns true if the listener was called. */
 		virtual bool ExecuteIfSafe(Args&&... args) = 0;
 
 		void AddRef() { NumRefs.FetchAdd(1, EMemoryOrder::Relaxed); }
@@ -127,7 +130,7 @@ namespace UE::Delegates
 		Callable Listener;
 	};
 
-	/** Returns a callable that passes the bound arguments after those of the call. */
+	/** Returns a function object that calls `function` with the arguments of the call, followed by the bound arguments. */
 	template <typename Function, typename... Bound>
 	auto BindArguments(Function function, Bound&&... bound)
 	{
@@ -178,14 +181,14 @@ public:
 
 	// Create functions. Each one has a matching Bind function that binds this delegate.
 
-	/** Binds a method of an object of the object system. The object is held weakly. */
+	/** Binds a method of a UObject. The delegate does not keep the object alive. */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateUObject(T* object, Method method, Bound&&... bound)
 	{
 		return Make(
 			UE::Delegates::TObjectOwner<T>{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
 	}
-	/** Binds a lambda that is called only while the object exists. */
+	/** Binds a lambda that is called only while `object` exists. */
 	template <typename T, typename Lambda, typename... Bound>
 	static TDelegate CreateWeakLambda(T* object, Lambda&& lambda, Bound&&... bound)
 	{
@@ -209,7 +212,7 @@ public:
 	{
 		return Make(UE::Delegates::FRawOwner{object}, UE::Delegates::BindMethod(object, method, static_cast<Bound&&>(bound)...));
 	}
-	/** Binds a method of an object in a shared pointer. The object is held weakly. */
+	/** Binds a method of an object that is held by a shared pointer. The delegate does not keep the object alive. */
 	template <typename T, ESPMode Mode, typename Method, typename... Bound>
 	static TDelegate CreateSP(const TSharedRef<T, Mode>& object, Method method, Bound&&... bound)
 	{
@@ -217,7 +220,7 @@ public:
 		return Make(UE::Delegates::TSharedOwner<T, Mode>{object, address},
 			UE::Delegates::BindMethod(address, method, static_cast<Bound&&>(bound)...));
 	}
-	/** For calls from a method of the object itself: CreateSP(this, ...). */
+	/** Binds a method of an object that is held by a shared pointer. For code in the object's own methods: CreateSP(this, ...). */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateSP(T* object, Method method, Bound&&... bound)
 	{
@@ -249,11 +252,14 @@ public:
 	/** Returns true if there is a listener and its owner still exists. */
 	bool IsBound() const { return Binding && Binding->IsSafeToExecute(); }
 	bool IsBoundToObject(const void* object) const { return Binding && object && Binding->GetOwner() == object; }
-	/** Returns the owner if it is an object of the object system, otherwise null. */
+	/** Returns the owner if it is a UObject, otherwise null. */
 	UObject* GetUObject() const { return Binding ? Binding->GetObject() : nullptr; }
 	FDelegateHandle GetHandle() const { return Binding ? Binding->Handle : FDelegateHandle(); }
 
-	/** Calls the listener. Fatal if there is none: call IsBound first. The listener may unbind or replace this delegate during the call. */
+	/**
+	 * Calls the listener. Fatal if there is none, so callers have to check IsBound first. The listener may unbind or replace this delegate
+	 * during the call.
+	 */
 	Result Execute(Args... args) const
 	{
 		check(IsBound());
@@ -285,10 +291,10 @@ private:
 };
 
 /**
- * Delegate with any number of listeners. The last one that was bound is called first.
+ * Delegate with any number of listeners. The listener that was bound last is called first.
  *
- * During a call, listeners may add and remove listeners, call this delegate again, or destroy it. Listeners that were added
- * are first called by the next call. Only one thread at a time may use a delegate.
+ * During a call, listeners may add and remove listeners, call this delegate again, or destroy it. Listeners that are added during a call
+ * are not called before the next call. Only one thread at a time may use a delegate.
  */
 template <typename... Args>
 class TMulticastDelegate<void(Args...)>
@@ -373,7 +379,10 @@ public:
 		return List && handle.IsValid() &&
 			   List->RemoveWhere([handle](const BindingType& binding) { return binding.Handle == handle; }) != 0;
 	}
-	/** Removes all listeners of `owner`, and all listeners whose owner is gone. Returns how many belonged to `owner`. */
+	/**
+	 * Removes all listeners of `owner`, and all listeners whose owner was destroyed. Returns the number of removed listeners that belonged
+	 * to `owner`.
+	 */
 	int32 RemoveAll(const void* owner)
 	{
 		int32 removed = 0;
@@ -432,12 +441,12 @@ private:
 	/** Listeners of the delegate. Allocated separately, because a listener may destroy the delegate during a call. */
 	struct FListeners
 	{
-		/** In the order of binding. Null where a listener was removed during a call. */
+		/** Listeners in the order in which they were bound. A listener that was removed during a call is replaced with null. */
 		TArray<BindingType*> Bindings;
 		/** Listeners that were removed during a call and may still be running. */
 		TArray<BindingType*> Ended;
 		int32 NumCalls = 0;
-		/** Number of references: one of the delegate and one of each running call. */
+		/** Number of references: one for the delegate, and one for each running call. */
 		int32 NumRefs = 1;
 
 		void Release()
@@ -475,7 +484,7 @@ private:
 		}
 	};
 
-	/** A running call. Listeners keep their index until the last running call has ended, which then cleans up. */
+	/** A running call. Listeners keep their index until the last running call has ended. This call then removes the nulls from the list. */
 	class FCall
 	{
 	public:
@@ -489,7 +498,7 @@ private:
 			if (--Listeners.NumCalls == 0 && !Listeners.Ended.IsEmpty())
 			{
 				Listeners.Bindings.RemoveAll([](const BindingType* binding) { return !binding; });
-				// Released last, because the destructors of bound objects may use this delegate.
+				// Releases the removed listeners last, because the destructors of bound objects may use this delegate.
 				const TArray<BindingType*> ended = MoveTemp(Listeners.Ended);
 				for (BindingType* binding : ended)
 				{
@@ -513,7 +522,8 @@ private:
 		}
 		else if (List->Bindings.GetSlack() == 0)
 		{
-			// Removes the listeners of deleted owners before the array grows. Otherwise a delegate that is never called would grow forever.
+			// Removes listeners whose owner was destroyed before the array grows. Otherwise the list of a delegate that is never called
+			// would grow forever.
 			RemoveAll(nullptr);
 		}
 		List->Bindings.Add(binding);

@@ -3,7 +3,7 @@
 #include "Templates/Atomic.h"
 #include "Templates/TypeHash.h"
 
-/** Identifies one binding, so that it can be removed. Unique as long as the program runs. */
+/** Identifies a bound listener, so that it can be removed. Handles are unique within the process. */
 class FDelegateHandle
 {
 public:

@@ -18,7 +18,7 @@ private:
 	pthread_mutex_t Mutex = PTHREAD_RECURSIVE_MUTEX_INITIALIZER_NP;
 };
 
-/** Lock for data that is often read and seldom written: many readers or one writer. Not recursive. */
+/** Lock for data that is often read and rarely written. Allows either many readers or one writer. Not recursive. */
 class FRWLock
 {
 public:

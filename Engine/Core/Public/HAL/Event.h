@@ -2,7 +2,7 @@
 
 #include "Templates/Atomic.h"
 
-/** Lets a thread sleep until another thread triggers the event. A trigger that no thread waits for is kept for the next call of Wait. */
+/** Lets a thread sleep until another thread triggers the event. If no thread is waiting, the next call of Wait returns at once. */
 class ENGINE_API FEvent
 {
 public:

@@ -15,7 +15,7 @@ enum EFileWrite : uint32
 	FILEWRITE_Append = 0x08,
 	/** Writes in place, so that other programs can read the file while it grows. */
 	FILEWRITE_AllowRead = 0x10,
-	/** Only the user who runs the program may read the file. For keys and accounts. */
+	/** Allows only the user who runs the program to read the file. For keys and accounts. */
 	FILEWRITE_OwnerOnly = 0x1000,
 };
 
@@ -27,9 +27,9 @@ enum ECopyResult : uint32
 
 struct FFileStatData
 {
-	/** In UTC. */
+	/** Time of the last change, in UTC. */
 	FDateTime ModificationTime;
-	/** -1 for a folder. */
+	/** Size in bytes. -1 for a folder. */
 	int64 FileSize = -1;
 	bool bIsDirectory = false;
 	bool bIsReadOnly = false;
@@ -40,8 +40,8 @@ struct FFileStatData
 /**
  * Functions for files and folders. Any thread may use them.
  *
- * Names are not case-sensitive: an existing file is found in any letter case, here and in all code that uses this class.
- * Failures are returned and also logged, unless the caller sets `quiet`.
+ * Names are not case-sensitive: existing files are found whatever the letter case of the path is. Functions report a failure by their
+ * result, and also log it unless the caller sets `quiet`.
  */
 class ENGINE_API IFileManager
 {
@@ -51,8 +51,8 @@ public:
 	/** Returns null if the file does not exist. The caller deletes the reader. */
 	FArchive* CreateFileReader(const TCHAR* path);
 	/**
-	 * Creates missing folders and replaces the file. The old content stays until `Close` or the destructor has written the new
-	 * content completely. Returns null if the file cannot be written. The caller deletes the writer.
+	 * Opens a file for writing. Creates missing folders, and replaces an existing file. The old content stays until `Close` or the
+	 * destructor has written the new content completely. Returns null if the file cannot be written. The caller deletes the writer.
 	 */
 	FArchive* CreateFileWriter(const TCHAR* path, uint32 writeFlags = 0);
 
@@ -66,15 +66,15 @@ public:
 	FDateTime GetTimeStamp(const TCHAR* path);
 	bool SetTimeStamp(const TCHAR* path, FDateTime time);
 
-	/** Returns true also if the file did not exist, unless `requireExists` is set. */
+	/** Deletes a file. If the file does not exist, returns true, unless `requireExists` is set. */
 	bool Delete(const TCHAR* path, bool requireExists = false, bool evenReadOnly = false, bool quiet = false);
-	/** Fails if the target exists and `replace` is false. */
+	/** Move and Copy fail if the target exists and `replace` is false. */
 	bool Move(const TCHAR* dest, const TCHAR* source, bool replace = true, bool evenIfReadOnly = false);
 	uint32 Copy(const TCHAR* dest, const TCHAR* source, bool replace = true, bool evenIfReadOnly = false);
 
-	/** @param tree   also creates missing parent folders */
+	/** Creates a folder. With `tree`, also creates missing parent folders. */
 	bool MakeDirectory(const TCHAR* path, bool tree = false);
-	/** @param tree   also deletes the contents of the folder */
+	/** Deletes a folder. With `tree`, also deletes its contents. */
 	bool DeleteDirectory(const TCHAR* path, bool requireExists = false, bool tree = false);
 
 	/** Returns the names of the files in a folder that end in `extension`, without the path and in the order of the file system. */
@@ -82,7 +82,7 @@ public:
 	/** Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. */
 	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);
 
-	/** Receives a full path, and true for a folder. Returns false to stop the iteration. */
+	/** Called with the full path of an entry, and true if the entry is a folder. Returns false to stop the iteration. */
 	using FVisitor = TFunctionRef<bool(const TCHAR*, bool)>;
 	/** Returns false if the visitor stopped the iteration or the folder cannot be read. */
 	bool IterateDirectory(const TCHAR* folder, FVisitor visitor);

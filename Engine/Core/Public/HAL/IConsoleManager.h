@@ -15,9 +15,9 @@ class UWorld;
 enum EConsoleVariableFlags : uint32
 {
 	ECVF_Default = 0x0,
-	/** Console input may change the variable only if cheats are allowed. */
+	/** Players may change the variable in the console only if cheats are allowed. */
 	ECVF_Cheat = 0x1,
-	/** Console input may not change the variable. */
+	/** The variable cannot be changed in the console. */
 	ECVF_ReadOnly = 0x4,
 	ECVF_RenderThreadSafe = 0x20,
 	ECVF_Scalability = 0x40,
@@ -25,8 +25,9 @@ enum EConsoleVariableFlags : uint32
 	ECVF_ScalabilityGroup = 0x80,
 
 	/**
-	 * Mask of the bits that store the last setter. The setters below are in ascending order of priority, and a setter with a
-	 * lower priority than the last one is refused. If the mask itself is passed as the setter, the last setter is used again.
+	 * Mask of the bits that store the last setter. The setters below are listed from the lowest to the highest priority. A setter cannot
+	 * change the variable if the last setter has a higher priority. If the mask itself is passed as the setter, the last setter is used
+	 * again.
 	 */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,
@@ -46,12 +47,12 @@ using FConsoleVariableDelegate = TDelegate<void(IConsoleVariable*)>;
 using FConsoleVariableMulticastDelegate = TMulticastDelegate<void(IConsoleVariable*)>;
 using FConsoleCommandDelegate = TDelegate<void()>;
 using FConsoleCommandWithArgsDelegate = TDelegate<void(const TArray<FString>&)>;
-/** The world is the one in which the command was entered. Null if there is no world yet. */
+/** The UWorld parameter is the world in which the command was entered. Null if there is no world yet. */
 using FConsoleCommandWithWorldDelegate = TDelegate<void(UWorld*)>;
 using FConsoleCommandWithWorldAndArgsDelegate = TDelegate<void(const TArray<FString>&, UWorld*)>;
 using FConsoleCommandWithWorldArgsAndOutputDeviceDelegate = TDelegate<void(const TArray<FString>&, UWorld*, FOutputDevice&)>;
 
-/** Variable or command of the console. Objects stay valid until the process ends. */
+/** Variable or command of the console. These objects are valid until the process ends. */
 class IConsoleObject
 {
 public:
@@ -60,9 +61,9 @@ public:
 	virtual EConsoleVariableFlags GetFlags() const = 0;
 	bool TestFlags(EConsoleVariableFlags flags) const { return (GetFlags() & flags) != 0; }
 
-	/** Null for a command. */
+	/** Returns null if this object is a command. */
 	virtual IConsoleVariable* AsVariable() { return nullptr; }
-	/** Null for a variable. */
+	/** Returns null if this object is a variable. */
 	virtual IConsoleCommand* AsCommand() { return nullptr; }
 
 protected:
@@ -86,7 +87,7 @@ private:
 	TAtomic<T> Value;
 };
 
-/** Strings are copied under a lock. */
+/** Value of a string variable. Any thread can read it. The string is copied under a lock. */
 template <>
 class ENGINE_API TConsoleVariableData<FString>
 {
@@ -104,7 +105,10 @@ private:
 	FString Value;
 };
 
-/** Setting that the console, configuration files and code change by name. Any thread may read it, only the game thread may set it. */
+/**
+ * A setting that can be changed by its name: in the console, in configuration files and by code. Any thread may read it. Only the game
+ * thread may set it.
+ */
 class IConsoleVariable : public IConsoleObject
 {
 public:
@@ -120,7 +124,10 @@ public:
 	/** Returns the value passed at registration, as text. */
 	virtual FString GetDefaultValue() const = 0;
 
-	/** Return the value object, for frequent reads. Null if the type differs, or if the value is stored in a plain variable. */
+	/**
+	 * Return the object that stores the value, for code that reads the value often. Null if the variable has another type, or if its value
+	 * is stored in a plain variable.
+	 */
 	virtual TConsoleVariableData<bool>* AsVariableBool() { return nullptr; }
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
 	virtual TConsoleVariableData<float>* AsVariableFloat() { return nullptr; }
@@ -148,17 +155,17 @@ public:
 	}
 
 	/**
-	 * Sets the value, unless a setter with a higher priority has set it. Listeners of the variable are called at once. Sinks,
-	 * which are functions that run after any variable has changed, are called once in this frame.
+	 * Sets the value, unless a setter with a higher priority has set it before. The variable's listeners are called at once. Sinks are
+	 * functions that run after any variable has changed. They are called once per frame.
 	 */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
 	void Set(bool value, EConsoleVariableFlags setBy = ECVF_SetByCode) { Set(value ? TEXT("1") : TEXT("0"), setBy); }
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/** Sets the callback of the variable's owner. A variable has only one. */
+	/** Sets the callback of the variable's owner. Replaces the previous callback. */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
-	/** Delegate for all other listeners. Called after the value has changed. */
+	/** Returns the delegate for all other listeners. It is called after the value has changed. */
 	virtual FConsoleVariableMulticastDelegate& OnChangedDelegate() = 0;
 
 	IConsoleVariable* AsVariable() final { return this; }
@@ -205,7 +212,10 @@ public:
 		return RegisterConsoleVariable(name, FString(defaultValue), help, flags);
 	}
 
-	/** Registers a variable whose value is stored in `value`, which must outlive the registration. Fatal if the name is already used. */
+	/**
+	 * Registers a variable whose value is stored in `value`. `value` must exist until the variable is unregistered. Fatal if the name is
+	 * already used.
+	 */
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
 		const TCHAR* name, bool& value, const TCHAR* help, uint32 flags = ECVF_Default) = 0;
 	virtual IConsoleVariable* RegisterConsoleVariableRef(
@@ -226,7 +236,10 @@ public:
 	ENGINE_API IConsoleCommand* RegisterConsoleCommand(const TCHAR* name, const TCHAR* help,
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
-	/** Ends one registration. The name is removed with its last registration. Pointers to the object stay valid. */
+	/**
+	 * Ends one registration of an object. When its last registration ends, the name can no longer be found. Pointers to the object stay
+	 * valid.
+	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 
 	/** Return null if the name is not registered. Callers may keep the pointer until the process ends. */
@@ -239,10 +252,12 @@ public:
 	/** Registers a sink. A sink runs on the game thread, once in each frame in which variables changed, and never inside Set. */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;
-	/** Runs the sinks if a variable changed since the last call. The engine calls this once a frame. */
+	/** Runs the sinks if any variable has changed since the last call. The engine calls this function once a frame. */
 	virtual void CallAllConsoleVariableSinks() = 0;
 
-	/** Runs a command, sets a variable ("name value") or prints it ("name"). Returns false if the first word is not registered. */
+	/**
+	 * Runs a command, sets a variable ("name value") or prints its value ("name"). Returns false if the first word is no registered name.
+	 */
 	virtual bool ProcessUserConsoleInput(const TCHAR* input, FOutputDevice& output, UWorld* world) = 0;
 	/** Sets whether console input may change variables marked as cheats. Allowed by default. */
 	virtual void SetCheatsAllowed(bool allowed) = 0;
@@ -276,7 +291,7 @@ private:
 	const TConsoleVariableData<T>* Data;
 };
 
-/** Registers a plain variable with the console. Its owner reads the variable directly. */
+/** Registers a plain variable with the console. The code that owns the variable reads it directly. */
 class FAutoConsoleVariableRef
 {
 public:
@@ -303,7 +318,7 @@ private:
 	IConsoleVariable* Variable;
 };
 
-/** Registers a command as long as this object lives. The type of the delegate decides which arguments the command receives. */
+/** Registers a command while this object exists. The type of the delegate decides which arguments the command receives. */
 class FAutoConsoleCommand
 {
 public:
@@ -322,7 +337,7 @@ private:
 using FAutoConsoleCommandWithWorld = FAutoConsoleCommand;
 using FAutoConsoleCommandWithWorldArgsAndOutputDevice = FAutoConsoleCommand;
 
-/** Registers a sink as long as this object lives. A sink is a function that runs after variables have changed. */
+/** Registers a sink while this object exists. A sink is a function that runs after variables have changed. */
 class FAutoConsoleVariableSink
 {
 public:

@@ -5,7 +5,10 @@
 /** Allocation and copying of raw memory. Used by containers and serialization. Most other code does not need it. */
 struct ENGINE_API FMemory
 {
-	/** Never returns null for a size above 0, because running out of memory is fatal. Alignment 0 is sufficient for every plain type. */
+	/**
+	 * Allocates memory. Never returns null for a size above 0, because running out of memory is fatal. Alignment 0 is sufficient for all
+	 * types without a special alignment.
+	 */
 	static void* Malloc(SIZE_T size, uint32 alignment = 0);
 	/** Resizes a block from Malloc and keeps its bytes. `alignment` must be the same as in Malloc. */
 	static void* Realloc(void* block, SIZE_T size, uint32 alignment = 0);

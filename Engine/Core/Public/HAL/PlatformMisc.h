@@ -7,7 +7,7 @@ class FString;
 /** Facts about this computer, and values that are stored for the user between runs. */
 struct FPlatformMisc
 {
-	/** Reads a value of this user that SetStoredValue wrote in this or an earlier run. Returns false if there is none. */
+	/** Reads a value that SetStoredValue has written for this user, in this run or an earlier one. Returns false if there is none. */
 	ENGINE_API static bool GetStoredValue(
 		const FString& storeId, const FString& sectionName, const FString& keyName, FString& outValue);
 	/** Stores a value that only this user can read. Returns false if it could not be written. */
@@ -15,18 +15,18 @@ struct FPlatformMisc
 		const FString& storeId, const FString& sectionName, const FString& keyName, const FString& value);
 
 	ENGINE_API static FString GetLoginId();
-	/** Twelve hexadecimal digits. */
+	/** Returns twelve hexadecimal digits. */
 	ENGINE_API static FString GetMacAddressString();
 	ENGINE_API static FString GetCPUBrand();
 	ENGINE_API static FString GetPrimaryGPUBrand();
 
-	/** Returns the size of the disk that holds `path` and its free space, in bytes. Returns false if there is no such folder. */
+	/** Finds the size and the free space of the disk that contains `path`, in bytes. Returns false if the folder does not exist. */
 	ENGINE_API static bool GetDiskTotalAndFreeSpace(const FString& path, uint64& outTotal, uint64& outFree);
 
 	ENGINE_API static int32 NumberOfCores();
 	/**
-	 * Returns the instruction sets that batch kernels may use: 5 AVX2 with AVX-512 F, CD, BW, DQ and VL; 4 AVX2 with AVX-512 F,
-	 * CD, ER and PF; 3 AVX2, F16C and RDRAND; 2 AVX; 1 SSE4.1; 0 less.
+	 * Returns a number for the instruction sets that the processor supports. 0: less than SSE4.1. 1: SSE4.1. 2: AVX. 3: AVX2, F16C and
+	 * RDRAND. 4: AVX2 and AVX-512 F, CD, ER and PF. 5: AVX2 and AVX-512 F, CD, BW, DQ and VL.
 	 */
 	ENGINE_API static int32 GetProcessorLevel();
 };

@@ -7,7 +7,7 @@ class FString;
 /** Functions of the operating system for this process and its user. */
 struct FPlatformProcess
 {
-	/** Blocks the thread in real time, even if tests have stopped the clocks. For background threads that poll. */
+	/** Blocks the thread in real time, even if a test has stopped the clocks. For background threads that regularly check a condition. */
 	ENGINE_API static void Sleep(float seconds);
 
 	/** Returns the full path of the running program. */
@@ -17,7 +17,7 @@ struct FPlatformProcess
 	ENGINE_API static FString UserName();
 	ENGINE_API static FString ComputerName();
 
-	/** Folder for settings of this user, and folder for documents of this user. Both end in "/". */
+	/** Return the user's folder for settings, and the user's folder for documents. Both paths end in "/". */
 	ENGINE_API static FString UserSettingsDir();
 	ENGINE_API static FString UserDir();
 };

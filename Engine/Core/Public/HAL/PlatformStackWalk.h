@@ -14,8 +14,8 @@ struct FProgramCounterSymbolInfo
 struct FPlatformStackWalk
 {
 	/**
-	 * Returns the calls on the stack, innermost first, without GetStack and the function that calls it.
-	 * @param ignoreCount   number of further calls to leave out
+	 * Returns the calls on the stack, innermost first. Leaves out GetStack, the function that calls it, and `ignoreCount` further
+	 * functions.
 	 */
 	ENGINE_API static TArray<FProgramCounterSymbolInfo> GetStack(int32 ignoreCount, int32 maxDepth = 100);
 };

@@ -4,6 +4,6 @@
 
 struct FPlatformTLS
 {
-	/** Returns an id that no other running thread has. Never 0. */
+	/** Returns an id that is unique among all running threads. Never 0. */
 	ENGINE_API static uint32 GetCurrentThreadId();
 };

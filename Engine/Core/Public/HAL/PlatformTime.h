@@ -7,9 +7,9 @@ class FString;
 /** Clocks. Tests may stop and set them; see Core/TestHooks.h. */
 struct FPlatformTime
 {
-	/** Seconds of a clock that never goes back. Only differences are meaningful. */
+	/** Returns the time of a clock that never goes back, in seconds. Only differences between two calls are meaningful. */
 	ENGINE_API static double Seconds();
-	/** Time of the same clock in cycles. */
+	/** Returns the time of the clock of Seconds(), in cycles. */
 	ENGINE_API static uint64 Cycles64();
 	static constexpr double GetSecondsPerCycle64() { return 1e-9; }
 	static double ToSeconds64(uint64 cycles) { return double(cycles) * GetSecondsPerCycle64(); }

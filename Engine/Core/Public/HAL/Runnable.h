@@ -3,16 +3,17 @@
 #include "CoreTypes.h"
 
 /**
- * Work that runs on its own thread; see FRunnableThread::Create.
+ * Work that runs on its own thread. See FRunnableThread::Create.
  *
- * Init, Run and Exit are called on the new thread, in this order. Stop may be called on any thread at any time and asks Run to return soon.
+ * Init, Run and Exit are called on the new thread, in this order. Stop may be called on any thread at any time. Run then has to return
+ * soon.
  */
 class ENGINE_API FRunnable
 {
 public:
 	virtual ~FRunnable();
 
-	/** If this returns false, the thread ends at once: neither Run nor Exit is called. */
+	/** Returns false to end the thread at once. In this case, neither Run nor Exit is called. */
 	virtual bool Init() { return true; }
 	virtual uint32 Run() = 0;
 	virtual void Stop() {}

@@ -16,13 +16,16 @@ enum EThreadPriority
 	TPri_TimeCritical,
 };
 
-/** Runs an FRunnable on its own thread. The creator has to delete this object, and the runnable must outlive it. */
+/**
+ * Runs an FRunnable on its own thread. The code that creates this object has to delete it. The FRunnable must exist longer than this
+ * object.
+ */
 class ENGINE_API FRunnableThread
 {
 public:
 	/**
-	 * Starts the thread and returns after the runnable's Init. Returns null if no thread could be created. A stack size of 0
-	 * means the default of the system. A priority or affinity that the system refuses is ignored.
+	 * Starts the thread. Returns after the runnable's Init has returned. Returns null if no thread could be created. If `stackSize` is 0,
+	 * the system's default is used. If the system refuses the priority or the affinity, they are ignored.
 	 */
 	static FRunnableThread* Create(FRunnable* runnable, const TCHAR* name, uint32 stackSize = 0,
 		EThreadPriority priority = TPri_Normal, uint64 affinityMask = ~uint64(0));
@@ -32,9 +35,9 @@ public:
 	FRunnableThread(const FRunnableThread&) = delete;
 	FRunnableThread& operator=(const FRunnableThread&) = delete;
 
-	/** Waits until Run and Exit have returned. In tests, a check that failed on the thread is reported again here. */
+	/** Waits until Run and Exit have returned. In tests, this function reports again the checks that failed on the thread. */
 	void WaitForCompletion();
-	/** Asks the runnable to stop. Waits for it if `shouldWait` is true. */
+	/** Asks the runnable to stop. With `shouldWait`, waits until the thread has ended. */
 	void Kill(bool shouldWait = true);
 
 private:

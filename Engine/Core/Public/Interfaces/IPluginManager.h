@@ -41,7 +41,7 @@ public:
 
 	const TArray<TSharedRef<IPlugin>>& GetEnabledPlugins() const { return Plugins; }
 	TSharedPtr<IPlugin> FindPlugin(const FString& name) const;
-	/** Reads the plugin folder again. The constructor calls this as well. */
+	/** Reads the plugin folder again. The first time, the constructor does this. */
 	void RefreshPluginsList();
 
 private:

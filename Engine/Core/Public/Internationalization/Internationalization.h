@@ -6,13 +6,16 @@
 struct UCollator;
 struct UNumberFormatter;
 
-/** Language with its regional conventions, identified by a name such as "en-US". Never deleted. Any thread may use it. */
+/** A language with its regional conventions, identified by a name such as "en-US". Cultures are never deleted. Any thread may use them. */
 class ENGINE_API FCulture
 {
 public:
 	const FString& GetName() const { return Name; }
 
-	/** Returns a value below, equal to or above 0, in the dictionary order of this culture. */
+	/**
+	 * Compares two texts in the dictionary order of this culture. Returns a negative value if `a` comes first, 0 if they are equal,
+	 * otherwise a positive value.
+	 */
 	int32 Compare(FStringView a, FStringView b, ESearchCase searchCase) const;
 	FString ToLower(const FString& text) const;
 	FString ToUpper(const FString& text) const;
@@ -38,12 +41,12 @@ class ENGINE_API FInternationalization
 public:
 	static FInternationalization& Get();
 
-	/** Accepts "de-DE" as well as "de_de". Returns false and changes nothing if the name is unknown or empty. */
+	/** Sets the culture. Accepts "de-DE" as well as "de_de". Returns false and changes nothing if the name is unknown or empty. */
 	bool SetCurrentCulture(const FString& name);
 
 	const FCulture* GetCurrentCulture() const { return Current.Load(EMemoryOrder::Acquire); }
 	const FCulture* GetCurrentLanguage() const { return GetCurrentCulture(); }
-	/** Culture that was set on this computer when the process began. */
+	/** Returns the culture that was set on this computer when the program started. */
 	const FCulture* GetDefaultCulture() const { return Default; }
 	const FCulture* GetDefaultLanguage() const { return Default; }
 
@@ -53,6 +56,6 @@ private:
 
 	const FCulture* Default;
 	TAtomic<const FCulture*> Current;
-	/** All cultures that were ever current. */
+	/** All cultures that were current at any time. Owned by this object. */
 	TArray<const FCulture*> Cultures;
 };

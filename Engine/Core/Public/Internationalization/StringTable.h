@@ -25,8 +25,10 @@ public:
 	void UnregisterStringTable(const FName& tableId);
 
 	/**
-	 * Finds the string of an entry. Returns false if the table or the key is missing. If the policy allows it, a table that is
-	 * not registered is loaded from the file of its name below the project's content folder. This is tried only once.
+	 * Finds the string of an entry. Returns false if the table or the key is missing.
+	 *
+	 * With the policy FindOrLoad, a table that is not registered is loaded from a file below the project's content folder. The table id
+	 * names this file. Loading is tried only once.
 	 */
 	bool FindEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy, FString& outWords);
 

@@ -10,7 +10,7 @@ class FTextData;
 
 enum class EStringTableLoadingPolicy : uint8
 {
-	/** Uses only tables that are registered. */
+	/** Finds the text only if its table is already registered. */
 	Find,
 	/** When the text is first read, loads the table if it is not registered. */
 	FindOrLoad,
@@ -19,9 +19,9 @@ enum class EStringTableLoadingPolicy : uint8
 /**
  * Text for players, which can be translated.
  *
- * It stores its source: a string table entry, a literal with its key, or a pattern with arguments. The string is looked up
- * when the text is read. Therefore a text may refer to a table that is loaded later, and a text that was saved or sent
- * appears in the language of its reader. Copies share their data. Any thread may read a text.
+ * A text stores its source: a string table entry, a literal with its key, or a pattern with arguments. The displayed string is looked up
+ * each time the text is read. So a text may refer to a table that is loaded later. A text that was saved or sent over the network is
+ * displayed in the language of the player who reads it. Copies share their data. Any thread may read a text.
  */
 class ENGINE_API FText
 {
@@ -34,39 +34,51 @@ public:
 	~FText();
 
 	static const FText& GetEmpty();
-	/** Text that was typed or received at run time. It is the same in every language. */
+	/** Returns a text that was typed or received at run time. It is the same in every language. */
 	static FText FromString(FString text);
 	static FText FromName(const FName& name);
 	static FText AsCultureInvariant(FString text);
-	/** Entry `key` of a string table, looked up at each read. A missing entry is displayed as a visible placeholder. */
+	/**
+	 * Returns the text with this key in a string table. It is looked up each time it is read. If the entry is missing, a placeholder is
+	 * displayed.
+	 */
 	static FText FromStringTable(
 		const FName& tableId, const FString& key, EStringTableLoadingPolicy policy = EStringTableLoadingPolicy::FindOrLoad);
 	/** Called by the macros LOCTEXT and NSLOCTEXT. */
 	static FText FromLiteral(const TCHAR* textNamespace, const TCHAR* key, const TCHAR* source);
-	/** Number in the format of the current culture. */
+	/** Returns a number in the format of the current culture. */
 	static FText AsNumber(int64 number);
 	static FText AsNumber(double number);
 	template <typename T>
 	requires std::is_integral_v<T>
 	static FText AsNumber(T number) { return AsNumber(int64(number)); }
 
-	/** Replaces `{0}`, `{1}` and so on by texts, strings or numbers. A placeholder without an argument stays as it is. */
+	/**
+	 * Replaces `{0}`, `{1}` and so on with the arguments, which are texts, strings or numbers. A placeholder without an argument stays
+	 * unchanged.
+	 */
 	template <typename... Args>
 	static FText Format(const FText& pattern, const Args&... args);
-	/** Replaces placeholders such as `{StationName}` by the argument of that name. */
+	/** Replaces placeholders such as `{StationName}` with the argument of this name. */
 	static FText Format(const FText& pattern, const TMap<FString, FFormatArgumentValue>& namedArguments);
 	static FText Format(const FText& pattern, const TArray<FFormatArgumentValue>& arguments);
 
-	/** Returns the displayed string. It stays valid as long as this text or a copy of it lives. */
+	/** Returns the displayed string. The reference is valid while this text or a copy of it exists. */
 	const FString& ToString() const;
 	/** Returns the string in the source language, whatever the language of the player is. For comparisons with fixed names. */
 	FString BuildSourceString() const;
-	/** Returns the source as code: `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`. Empty for other sources. */
+	/**
+	 * Returns the code that creates this text: `LOCTABLE("table", "key")` or `NSLOCTEXT("namespace", "key", "words")`. Empty if the text
+	 * has another kind of source.
+	 */
 	FString GetSourceReference() const;
 
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }
-	/** Returns a value below, equal to or above 0, in the order of the current culture. */
+	/**
+	 * Compares two texts in the order of the current culture. Returns a negative value if this text comes first, 0 if they are equal,
+	 * otherwise a positive value.
+	 */
 	int32 CompareTo(const FText& other) const;
 	int32 CompareToCaseIgnored(const FText& other) const;
 	/** Returns true if both texts have the same source and the same arguments, so that they are equal in every language. */

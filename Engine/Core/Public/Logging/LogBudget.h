@@ -2,10 +2,13 @@
 
 #include "CoreTypes.h"
 
-/** Limit for the number of log lines that an outside source can cause. */
+/** Limit for the number of log lines that other computers or players can cause. */
 struct FLogBudget
 {
-	/** Takes one line from the budget. Returns false if the budget is empty. It holds at most 400 lines and gains 10 each second. */
+	/**
+	 * Takes one line from the budget. Returns false if the budget is used up. The budget holds at most 400 lines, and grows by 10 lines per
+	 * second.
+	 */
 	ENGINE_API bool Spend(double now);
 	bool IsSpent() const { return Lines < 1; }
 
@@ -14,7 +17,10 @@ private:
 	double Time = 0;
 };
 
-/** While this object lives, its thread writes only as many log lines as the budget allows. Fatal lines are always written. */
+/**
+ * Limits the log lines of the current thread while this object exists. Lines beyond the budget are not written. Fatal lines are always
+ * written.
+ */
 class FScopedLogBudget
 {
 public:

@@ -5,10 +5,10 @@
 class FName;
 
 /**
- * Named source of log lines, with a level that can be changed at run time.
+ * Category of log lines, with a verbosity level that can be changed at run time.
  *
- * Categories are global objects. They register when they are created and unregister when their library is unloaded. Any
- * thread may read and change the level. To change it by name, see LogLevels.h.
+ * Categories are global objects. They register themselves when they are created, and unregister when their library is unloaded. Any thread
+ * may read and change the level. To change it by name, see LogLevels.h.
  */
 class ENGINE_API FLogCategoryBase
 {
@@ -30,7 +30,10 @@ private:
 	friend class FLogCategories;
 
 	const TCHAR* Name;
-	/** Level that is in effect. Differs from Level while UE::Logging::ShowEverything is active. */
+	/**
+	 * Verbosity is the level that is currently in effect. While UE::Logging::ShowEverything is active, it differs from Level, which is the
+	 * level that was set.
+	 */
 	ELogVerbosity::Type Verbosity;
 	ELogVerbosity::Type Level;
 	const ELogVerbosity::Type DefaultLevel;

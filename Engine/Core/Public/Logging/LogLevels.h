@@ -5,8 +5,8 @@
 namespace UE::Logging
 {
 	/**
-	 * Sets the level of every category with this name. The name is not case-sensitive. Returns false if there is no such category
-	 * yet. The level is then kept for categories that appear later, for example when their module is loaded.
+	 * Sets the level of every category with this name. The name is not case-sensitive. Returns false if there is no such category yet. In
+	 * this case the level is stored, and applied when the category is created, for example when its module is loaded.
 	 */
 	ENGINE_API bool SetVerbosity(const TCHAR* category, ELogVerbosity::Type verbosity);
 
@@ -16,9 +16,12 @@ namespace UE::Logging
 	/** Warns about levels that were set for categories that do not exist. Called when all modules are loaded. */
 	ENGINE_API void ReportUnknownCategories();
 
-	/** Resets every category to its default level and forgets the levels that were kept for later. */
+	/** Resets every category to its default level. Removes the levels that were stored for categories that do not exist yet. */
 	ENGINE_API void ResetLevels();
 
-	/** Makes all categories write every line that was compiled, until each call with true was followed by a call with false. */
+	/**
+	 * Makes all categories write all their lines. Ends when each call with true was followed by a call with false. Lines that were not
+	 * compiled cannot be written.
+	 */
 	ENGINE_API void ShowEverything(bool show);
 }

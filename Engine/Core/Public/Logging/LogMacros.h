@@ -18,9 +18,9 @@ namespace UE::Logging
 		!(CategoryName).IsSuppressed(ELogVerbosity::LineVerbosity))
 
 /**
- * Formats and writes a line like printf, on any thread: UE_LOG(LogNet, Warning, TEXT("%s left after %d s"), *name, seconds).
+ * Formats a line like printf and writes it to the log: UE_LOG(LogNet, Warning, TEXT("%s left after %d s"), *name, seconds). Any thread.
  *
- * Lines beyond the category's compile-time maximum are not compiled.
+ * Lines that are more verbose than the category's compile-time maximum are not compiled.
  */
 #define UE_LOG(CategoryName, LineVerbosity, Format, ...)                                                                         \
 	do                                                                                                                           \
@@ -34,7 +34,9 @@ namespace UE::Logging
 		}                                                                                                                        \
 	} while (0)
 
-/** UE_LOG with a condition, which is evaluated only if the line would be written. */
+/**
+ * Like UE_LOG, but writes the line only if the condition is true. The condition is evaluated only if the category's level allows the line.
+ */
 #define UE_CLOG(Condition, CategoryName, LineVerbosity, Format, ...)                                                             \
 	do                                                                                                                           \
 	{                                                                                                                            \
@@ -50,11 +52,11 @@ namespace UE::Logging
 		FLogCategory##CategoryName() : FLogCategory(TEXT(#CategoryName)) {}                                                      \
 	}
 
-/** Declares a category in a header. Put the export macro of the library in front if other libraries use the category. */
+/** Declares a category in a header. If other libraries use the category, put the library's export macro before this macro. */
 #define DECLARE_LOG_CATEGORY_EXTERN(CategoryName, DefaultVerbosity, CompileTimeMaximum)                                          \
 	extern LOG_CATEGORY_TYPE(CategoryName, DefaultVerbosity, CompileTimeMaximum) CategoryName
 
-/** Defines a category that is declared in a header. Belongs in one source file. */
+/** Defines a category that is declared in a header. Has to be in exactly one source file. */
 #define DEFINE_LOG_CATEGORY(CategoryName) FLogCategory##CategoryName CategoryName
 
 /** Defines a category for a single source file. */

@@ -9,14 +9,13 @@ namespace UE::Logging
 	/**
 	 * Starts writing the log. Called once by the host, after it has read the command line and the configuration.
 	 *
-	 * Errors and warnings go to the standard error stream, other lines to standard output. "-log" also writes a file named after
-	 * the project in its log folder. "-log=Name" sets another name, and "-log=/some/path" sets the path.
+	 * Errors and warnings are written to the standard error stream, other lines to standard output. With "-log", a file is written too. It
+	 * is named after the project and is in the project's log folder. "-log=Name" sets another name, and "-log=/some/path" sets the path.
 	 *
-	 * Each message is one line. Line breaks and control characters are escaped, because players choose their names. Levels come
-	 * from the section Core.Log of the engine's configuration ("LogNet=Verbose"), and then from "-LogCmds=" ("LogNet Verbose,
-	 * LogTemp Error").
+	 * Each message is one line. Line breaks and control characters are escaped, because players choose their own names. Levels come from
+	 * the section Core.Log of the engine's configuration ("LogNet=Verbose"), and then from "-LogCmds=" ("LogNet Verbose, LogTemp Error").
 	 *
-	 * @param player   device that receives the log in place of the standard streams. The file is always written then.
+	 * If `player` is set, this device receives the log instead of the standard streams, and the file is always written.
 	 */
 	ENGINE_API void StartOutputs(FOutputDevice* player = nullptr);
 

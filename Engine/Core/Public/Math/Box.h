@@ -47,7 +47,7 @@ namespace UE::Math
 		constexpr bool operator==(const TBox&) const = default;
 		bool Equals(const TBox& box, T tolerance = T(1.e-4)) const;
 
-		// The extent and the size of an invalid box are 0
+		// The extent and the size of an invalid box are 0.
 
 		constexpr TVector<T> GetCenter() const { return (Min + Max) * T(0.5); }
 		constexpr TVector<T> GetExtent() const { return IsValid ? (Max - Min) * T(0.5) : TVector<T>(); }

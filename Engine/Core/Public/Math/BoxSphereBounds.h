@@ -26,7 +26,7 @@ namespace UE::Math
 		TBoxSphereBounds(const TBox<T>& box, const TSphere<T>& sphere);
 
 		constexpr bool operator==(const TBoxSphereBounds&) const = default;
-		/** Returns the bounds that contain both. */
+		/** Returns bounds that contain both these bounds and `other`. */
 		TBoxSphereBounds operator+(const TBoxSphereBounds& other) const;
 		TBoxSphereBounds TransformBy(const TTransform<T>& transform) const;
 		TBoxSphereBounds TransformBy(const TMatrix<T>& matrix) const;

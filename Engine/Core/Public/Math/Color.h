@@ -25,7 +25,7 @@ struct ENGINE_API FLinearColor
 	constexpr FLinearColor() = default;
 	constexpr FLinearColor(float r, float g, float b, float a = 1.f) : R(r), G(g), B(b), A(a) {}
 	explicit constexpr FLinearColor(EForceInit) {}
-	/** Converts the bytes from sRGB. FColor::ReinterpretAsLinear uses them without conversion. */
+	/** Converts a color from sRGB to linear values. FColor::ReinterpretAsLinear takes over the values without this conversion. */
 	FLinearColor(const FColor& colour);
 	explicit FLinearColor(const FVector& rgb);
 	explicit FLinearColor(const FVector3f& rgb);
@@ -41,18 +41,18 @@ struct ENGINE_API FLinearColor
 	constexpr bool operator==(const FLinearColor&) const = default;
 	bool Equals(const FLinearColor& c, float tolerance = 1.e-4f) const;
 
-	/** Clamps the channels and converts them to bytes, with or without the sRGB curve. */
+	/** Clamps the channels and converts them to bytes. With `sRGB`, linear values are converted to sRGB. */
 	FColor ToFColor(bool sRGB) const;
 	/** Returns a bright, fully saturated color of a random hue. */
 	static FLinearColor MakeRandomColor();
-	/** Returns the same color for the same seed. */
+	/** Returns a random color that depends only on the seed. */
 	static FLinearColor MakeRandomSeededColor(int32 seed);
 
-	/** "(R=%f,G=%f,B=%f,A=%f)" */
+	/** Returns "(R=%f,G=%f,B=%f,A=%f)". */
 	FString ToString() const;
 };
 
-/** Color of four bytes, in sRGB unless stated otherwise. Blue comes first in memory. */
+/** Color with one byte for each channel, usually in sRGB. In memory, blue comes first. */
 struct ENGINE_API FColor
 {
 	uint8 B = 0;
@@ -75,7 +75,7 @@ struct ENGINE_API FColor
 	constexpr FColor() = default;
 	constexpr FColor(uint8 r, uint8 g, uint8 b, uint8 a = 255) : B(b), G(g), R(r), A(a) {}
 	explicit constexpr FColor(EForceInit) {}
-	/** From 0xAARRGGBB. */
+	/** Creates a color from a number of the form 0xAARRGGBB. */
 	explicit constexpr FColor(uint32 packed)
 		: B(uint8(packed)), G(uint8(packed >> 8)), R(uint8(packed >> 16)), A(uint8(packed >> 24))
 	{
@@ -92,7 +92,7 @@ struct ENGINE_API FColor
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);
 
-	/** "(R=%i,G=%i,B=%i,A=%i)" */
+	/** Returns "(R=%i,G=%i,B=%i,A=%i)". */
 	FString ToString() const;
 };
 

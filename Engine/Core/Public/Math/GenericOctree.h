@@ -24,7 +24,7 @@ struct FBoxCenterAndExtent
 	}
 };
 
-/** Position of an element in an octree. The tree calls SetElementId whenever it changes. */
+/** Position of an element in an octree. Changes when the tree moves the element. The tree then calls SetElementId. */
 class FOctreeElementId2
 {
 public:
@@ -121,7 +121,10 @@ public:
 	}
 
 private:
-	/** Half size of a child, relative to that of its parent: one half, plus one sixteenth of that to overlap the neighbors. */
+	/**
+	 * Half size of a child node, relative to its parent. This is one half, plus one sixteenth of that half, so that neighboring nodes
+	 * overlap.
+	 */
 	static constexpr double ChildSize = 17.0 / 32.0;
 
 	struct FNode
@@ -219,7 +222,7 @@ private:
 			Add(node, bounds, element, Semantics::GetBoundingBox(element));
 		}
 	}
-	/** Turns a node into a leaf and moves all elements below it into it. */
+	/** Turns a node into a leaf. Moves all elements of the nodes below it into this node. */
 	void Collapse(int32 node)
 	{
 		const int32 firstChild = Exchange(Nodes[node].FirstChild, int32(INDEX_NONE));
@@ -268,9 +271,9 @@ private:
 
 	/** The root is the first node. Children are in blocks of eight. */
 	TArray<FNode> Nodes;
-	/** Blocks of nodes that are unused. */
+	/** Indices of blocks in Nodes that are not in use. */
 	TArray<int32> FreeBlocks;
 	FBoxCenterAndExtent RootBounds;
-	/** Leaves that are smaller are not split. */
+	/** Leaves that are smaller than this are not split. */
 	double MinLeafExtent;
 };

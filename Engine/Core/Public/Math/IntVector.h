@@ -15,7 +15,7 @@ struct ENGINE_API FIntVector
 	constexpr FIntVector() = default;
 	constexpr FIntVector(int32 x, int32 y, int32 z) : X(x), Y(y), Z(z) {}
 	explicit constexpr FIntVector(int32 all) : X(all), Y(all), Z(all) {}
-	/** Truncates the components. */
+	/** Creates a vector from the components of `v`, without their fractional parts. */
 	explicit FIntVector(const FVector& v) : X(FMath::TruncToInt(v.X)), Y(FMath::TruncToInt(v.Y)), Z(FMath::TruncToInt(v.Z)) {}
 
 	constexpr FIntVector operator+(const FIntVector& v) const { return {X + v.X, Y + v.Y, Z + v.Z}; }

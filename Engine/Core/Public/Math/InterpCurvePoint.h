@@ -9,11 +9,11 @@ enum EInterpCurveMode : uint8
 	CIM_Linear,
 	/** Cubic, with tangents computed from the neighboring points. */
 	CIM_CurveAuto,
-	/** Keeps the value of the point. */
+	/** Keeps the value of this point until the next point. */
 	CIM_Constant,
-	/** Cubic, with one given tangent for both sides. */
+	/** Cubic. The tangent is set by the caller, and is the same on both sides of the point. */
 	CIM_CurveUser,
-	/** Cubic, with given tangents that may differ. */
+	/** Cubic. The tangents are set by the caller, and may differ on the two sides of the point. */
 	CIM_CurveBreak,
 };
 

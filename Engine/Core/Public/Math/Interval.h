@@ -2,7 +2,7 @@
 
 #include "Math/MathUtility.h"
 
-/** All numbers from Min to Max. Initially empty, with Min above Max. The first number that is included sets both. */
+/** All numbers from Min to Max. Initially empty, with Min greater than Max. The first call of Include sets both to the same number. */
 template <typename T>
 struct TInterval
 {
@@ -14,7 +14,7 @@ struct TInterval
 
 	constexpr bool operator==(const TInterval&) const = default;
 	constexpr bool IsValid() const { return Min <= Max; }
-	/** Max - Min, also when that is negative. */
+	/** Returns Max - Min. Negative if the interval is empty. */
 	constexpr T Size() const { return Max - Min; }
 	constexpr bool Contains(T value) const { return IsValid() && value >= Min && value <= Max; }
 	constexpr void Include(T value)
@@ -30,7 +30,7 @@ struct TInterval
 			Max += by;
 		}
 	}
-	/** Returns Min at 0 and Max at 1. Returns 0 if the interval is empty. */
+	/** Returns Min if `alpha` is 0, and Max if it is 1. Returns 0 if the interval is empty. */
 	constexpr T Interpolate(float alpha) const { return IsValid() ? Min + T(alpha * Size()) : T(); }
 
 private:

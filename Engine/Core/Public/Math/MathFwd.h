@@ -1,7 +1,7 @@
 #pragma once
 
-// Forward declarations of the mathematical types. FVector and similar names consist of doubles. The float versions, such as
-// FVector3f, are for saving and rendering, and need explicit conversions.
+// Forward declarations of the mathematical types. FVector and the other types without a suffix consist of doubles. Types with the suffix f,
+// such as FVector3f, consist of floats. These are used for saving and rendering, and need explicit conversions.
 
 #include "CoreTypes.h"
 

@@ -47,9 +47,9 @@ concept CFloatsAndDoubles = ((std::is_same_v<T, float> || std::is_same_v<T, doub
 /**
  * Scalar, random and geometric functions.
  *
- * Saved values, hashes and the agreement of client and server depend on the last bit of many results. Therefore every
- * function works in the precision of its arguments. If floats and doubles are mixed, the floats are converted to double,
- * which is exact, and the result is a double. Floats alone are never converted. Integers of different types cannot be mixed.
+ * The last bit of a result can matter for saved values and hashes, and client and server have to compute the same results. So every
+ * function computes in the precision of its arguments. Floats are never converted if all arguments are floats. If floats and doubles are
+ * mixed, the floats are converted to double, which is exact, and the result is a double. Integers of different types cannot be mixed.
  */
 struct ENGINE_API FMath
 {
@@ -75,7 +75,7 @@ struct ENGINE_API FMath
 	{
 		return Max(Max(a, b), c);
 	}
-	/** Applies the upper limit first, then the lower. Returns `low` if `low` is above `high` or `value` is NaN. */
+	/** Limits a value to the range from `low` to `high`. Returns `low` if `low` is greater than `high`, or if `value` is NaN. */
 	template <typename T>
 	static constexpr T Clamp(T value, T low, T high)
 	{
@@ -98,7 +98,7 @@ struct ENGINE_API FMath
 	template <typename A, typename B, typename C>
 	requires CFloatsAndDoubles<A, B, C>
 	static constexpr double Clamp(A value, B low, C high) { return Clamp(double(value), double(low), double(high)); }
-	/** -1, 0 or 1. */
+	/** Returns -1, 0 or 1. */
 	template <typename T>
 	static constexpr T Sign(T value)
 	{
@@ -136,7 +136,7 @@ struct ENGINE_API FMath
 	static bool IsFinite(float value) { return Abs(value) <= FLT_MAX; }
 	static bool IsFinite(double value) { return Abs(value) <= DBL_MAX; }
 
-	// Rounding. Values without a valid result (infinite, NaN or too large) give the smallest integer.
+	// Rounding. If the result does not fit into the integer type, or the value is infinite or NaN, the smallest integer is returned.
 
 	static int32 TruncToInt(float value) { return value >= -2147483648.f && value < 2147483648.f ? int32(value) : INT32_MIN; }
 	static int32 TruncToInt(double value) { return value > -2147483649. && value < 2147483648. ? int32(value) : INT32_MIN; }
@@ -159,10 +159,13 @@ struct ENGINE_API FMath
 	static float CeilToFloat(float value) { return __builtin_ceilf(value); }
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
-	/** Rounds halves up. Floats from 2^23 on and doubles from 2^52 on are always integers. Adding 0.5 to them could change them. */
+	/**
+	 * Rounds halves up. Large values are returned unchanged: floats from 2^23 and doubles from 2^52 on are always integers, and adding 0.5
+	 * could change them.
+	 */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
-	/** Returns the difference from the next lower integer. */
+	/** Returns the fractional part: the difference between the value and the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
 	/** Rounds to the nearest multiple of `grid`, halves up. Returns the value itself if `grid` is 0. */
@@ -223,7 +226,7 @@ struct ENGINE_API FMath
 
 	// Angles, in degrees
 
-	/** Returns the angle if it lies between `min` and `max`, otherwise the nearer of these. The result is in (-180, 180]. */
+	/** Returns the angle if it is between `min` and `max`, otherwise the limit that is closer to it. The result is in (-180, 180]. */
 	static float ClampAngle(float angle, float min, float max);
 	static double ClampAngle(double angle, double min, double max);
 	/** Returns the shortest rotation from one angle to the other, in (-180, 180]. */
@@ -240,7 +243,10 @@ struct ENGINE_API FMath
 	template <typename A, typename B, typename U>
 	requires CFloatsAndDoubles<A, B>
 	static constexpr double Lerp(A a, B b, U alpha) { return Lerp(double(a), double(b), alpha); }
-	/** Returns 0 at `min`, 1 at `max`, and is not clamped. If `min` equals `max`, returns 0 for smaller values and 1 for others. */
+	/**
+	 * Returns the position of the value in the range: 0 at `min` and 1 at `max`. Not clamped. If `min` equals `max`, returns 0 for smaller
+	 * values and 1 for all others.
+	 */
 	static float GetRangePct(float min, float max, float value);
 	static double GetRangePct(double min, double max, double value);
 	/** Maps a value from the range `from` to the range `to`. Values outside `from` are clamped. */
@@ -258,7 +264,10 @@ struct ENGINE_API FMath
 				 endTangent * (alpha3 - alpha2) + end * (3 * alpha2 - 2 * alpha3));
 	}
 
-	/** Moves toward the target, fast at first. Returns the target if the speed is not positive or the distance is tiny. */
+	/**
+	 * Moves `current` toward the target, fast at first and then more slowly. Returns the target if `speed` is not positive or the distance
+	 * is tiny.
+	 */
 	static float FInterpTo(float current, float target, float deltaTime, float speed);
 	static double FInterpTo(double current, double target, double deltaTime, double speed);
 	template <typename A, typename B, typename C, typename D>
@@ -282,7 +291,7 @@ struct ENGINE_API FMath
 
 	// Random numbers from one sequence for the process. Any thread may call these functions
 
-	/** 0 to 32767. */
+	/** Returns a number from 0 to 32767. */
 	static int32 Rand();
 	static void RandInit(int32 seed);
 	/** Returns a number from 0 to 1, both included. */
@@ -303,14 +312,17 @@ struct ENGINE_API FMath
 
 	// Lines, planes and boxes
 
-	/** Finds where a moving box of half size `extent` first touches `box`. `outTime` is a fraction of the way, 0 if it starts inside. */
+	/**
+	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is the fraction of the distance that was moved until
+	 * then. 0 if the boxes touch from the start.
+	 */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);
 	/** Returns true if the segment from `start` to `end` touches the box. `direction` is end - start. */
 	static bool LineBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& direction);
-	/** Returns false if the segment does not reach the plane or is parallel to it. */
+	/** Finds the point where the segment crosses the plane. Returns false if the segment does not reach the plane or is parallel to it. */
 	static bool SegmentPlaneIntersection(const FVector& start, const FVector& end, const FPlane& plane, FVector& outPoint);
-	/** Finds the point where two segments cross, seen from above. */
+	/** Finds the point where two segments cross. Heights are ignored. */
 	static bool SegmentIntersection2D(
 		const FVector& startA, const FVector& endA, const FVector& startB, const FVector& endB, FVector& outPoint);
 	/** Returns the distance to an infinite line through `origin`. `direction` does not need unit length. */

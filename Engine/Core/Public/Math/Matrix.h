@@ -4,7 +4,7 @@
 
 namespace UE::Math
 {
-	/** 4x4 matrix in row-major order: three axes and the origin. Points are row vectors, so A * B applies A first. */
+	/** 4x4 matrix in row-major order. The rows are the three axes and the origin. Points are row vectors, so A * B applies A first. */
 	template <typename T>
 	struct ENGINE_API TMatrix
 	{

@@ -12,15 +12,15 @@ namespace UE::Math
 
 		constexpr TPlane() = default;
 		constexpr TPlane(T x, T y, T z, T w) : TVector<T>(x, y, z), W(w) {}
-		/** `normal` must have unit length. */
+		/** Creates the plane through the point `base`. `normal` must have unit length. */
 		constexpr TPlane(const TVector<T>& base, const TVector<T>& normal) : TVector<T>(normal), W(base | normal) {}
-		/** Seen from the side to which the normal points, the three points are in clockwise order. */
+		/** Creates the plane through three points. Seen from the side to which the normal points, the points are in clockwise order. */
 		TPlane(const TVector<T>& a, const TVector<T>& b, const TVector<T>& c);
 
 		constexpr bool operator==(const TPlane&) const = default;
 		constexpr const TVector<T>& GetNormal() const { return *this; }
 		constexpr TVector<T> GetOrigin() const { return GetNormal() * W; }
-		/** Signed distance: positive on the side to which the normal points. */
+		/** Returns the signed distance of a point. Positive on the side to which the normal points. */
 		constexpr T PlaneDot(const TVector<T>& point) const { return (GetNormal() | point) - W; }
 		constexpr TPlane Flip() const { return {-this->X, -this->Y, -this->Z, -W}; }
 	};

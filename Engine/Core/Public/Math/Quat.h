@@ -20,10 +20,10 @@ namespace UE::Math
 		constexpr TQuat() = default;
 		constexpr TQuat(T x, T y, T z, T w) : X(x), Y(y), Z(z), W(w) {}
 		explicit constexpr TQuat(EForceInit) {}
-		/** Rotation about an axis of unit length. */
+		/** Creates a rotation about an axis, which must have unit length. */
 		TQuat(const TVector<T>& axis, T radians);
 		explicit TQuat(const TRotator<T>& rotator);
-		/** The rotation of an unscaled matrix. */
+		/** Creates the rotation of a matrix, which must not be scaled. */
 		explicit TQuat(const TMatrix<T>& matrix);
 		template <typename U>
 		requires(!std::is_same_v<T, U>) explicit constexpr TQuat(const TQuat<U>& q) : X(T(q.X)), Y(T(q.Y)), Z(T(q.Z)), W(T(q.W))
@@ -46,11 +46,11 @@ namespace UE::Math
 
 		constexpr T SizeSquared() const { return *this | *this; }
 		T Size() const { return FMath::Sqrt(SizeSquared()); }
-		/** Becomes the identity when the squared size is below the tolerance. */
+		/** Scales the quaternion to unit length. Sets it to the identity if its squared length is below the tolerance. */
 		void Normalize(T tolerance = UE_SMALL_NUMBER);
 		TQuat GetNormalized(T tolerance = UE_SMALL_NUMBER) const;
 		bool IsNormalized() const { return FMath::Abs(1 - SizeSquared()) < T(0.01); }
-		/** A quaternion and its negation are the same rotation. */
+		/** Returns true if both are the same rotation. A quaternion and its negation are the same rotation. */
 		bool Equals(const TQuat& q, T tolerance = T(1.e-4)) const;
 		bool IsIdentity(T tolerance = UE_SMALL_NUMBER) const { return Equals(Identity, tolerance); }
 		bool ContainsNaN() const;
@@ -72,16 +72,16 @@ namespace UE::Math
 		constexpr TVector<T> Vector() const { return GetAxisX(); }
 
 		TRotator<T> Rotator() const;
-		/** Roll, pitch and yaw in degrees, in this order. */
+		/** Returns roll, pitch and yaw in degrees, in this order. */
 		TVector<T> Euler() const;
-		/** Angles are in radians. */
+		/** Return an angle in radians. */
 		T GetAngle() const;
 		T AngularDistance(const TQuat& q) const;
 
-		/** The shortest rotation that turns one direction to the other. */
+		/** Return the smallest rotation that turns one direction into the other. */
 		static TQuat FindBetweenNormals(const TVector<T>& from, const TVector<T>& to);
 		static TQuat FindBetweenVectors(const TVector<T>& from, const TVector<T>& to);
-		/** Interpolate between two rotations, in the shorter direction. */
+		/** Interpolate between two rotations, along the shorter way. */
 		static TQuat Slerp(const TQuat& a, const TQuat& b, T alpha);
 		static TQuat Slerp_NotNormalized(const TQuat& a, const TQuat& b, T alpha);
 

@@ -5,9 +5,9 @@
 class FString;
 
 /**
- * Random numbers that depend only on a seed. The sequence is the same on every computer, so that client and server agree.
+ * Random numbers that depend only on a seed. The sequence is the same on every computer, so that client and server get the same numbers.
  *
- * Const functions also advance the current seed.
+ * Const functions also advance the sequence.
  */
 struct ENGINE_API FRandomStream
 {
@@ -16,7 +16,7 @@ struct ENGINE_API FRandomStream
 
 	void Initialize(int32 seed) { *this = FRandomStream(seed); }
 	void GenerateNewSeed() { Initialize(FMath::Rand()); }
-	/** Restarts the sequence. */
+	/** Starts the sequence again from the initial seed. */
 	void Reset() const { Seed = uint32(InitialSeed); }
 
 	/** Returns a number in [0, 1). */

@@ -12,7 +12,7 @@ namespace ERangeBoundTypes
 	};
 }
 
-/** End of a range: a value that is included or excluded, or no limit at all. */
+/** Limit of a range: a value that belongs to the range, a value that does not, or no limit at all. */
 template <typename T>
 struct TRangeBound
 {
@@ -37,7 +37,10 @@ private:
 	constexpr TRangeBound(ERangeBoundTypes::Type type, T value) : Type(type), Value(value) {}
 };
 
-/** All values between two bounds. The default range has no limits. A range of two values includes the lower and excludes the upper. */
+/**
+ * All values between two bounds. A default-constructed range has no limits. A range that is created from two values includes the lower
+ * value and excludes the upper one.
+ */
 template <typename T>
 struct TRange
 {

@@ -2,7 +2,7 @@
 
 #include "Math/Transform.h"
 
-/** Transform of one instance in the format of renderers: three scaled axes and an origin, 48 bytes. */
+/** Transform of one instance in the format that renderers use: three scaled axes and an origin, 48 bytes. */
 struct ENGINE_API FRenderTransform
 {
 	FVector3f TransformRows[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};

@@ -3,11 +3,11 @@
 #include "Math/Matrix.h"
 
 /**
- * Makes rotations from directions.
+ * Creates rotations from directions.
  *
- * The first axis is exact. The second one is a hint, which is made perpendicular to the first. If the hint is missing or
- * parallel to the first axis, world up is used instead, or world X for a steep first axis. A first axis without length gives
- * the identity. To get a rotator or a quaternion, call Rotator or ToQuat on the result.
+ * The result has exactly the given first axis. The second axis is only a hint: it is made perpendicular to the first axis. If the second
+ * axis is missing or parallel to the first, world up is used instead, or world X if the first axis is nearly vertical. If the first axis
+ * has no length, the result is the identity. To get a rotator or a quaternion, call Rotator or ToQuat on the result.
  */
 struct ENGINE_API FRotationMatrix : FMatrix
 {

@@ -7,8 +7,8 @@ namespace UE::Math
 	/**
 	 * Rotation as three angles in degrees.
 	 *
-	 * Yaw turns X to Y, pitch turns X to Z, and roll turns Z to Y. Roll is applied first, yaw last. The operators + and * work on
-	 * each component and keep whole turns. To combine rotations, use quaternions.
+	 * Yaw turns X to Y, pitch turns X to Z, and roll turns Z to Y. Roll is applied first, yaw last. The operators + and * work on each
+	 * angle separately and do not limit it to 360 degrees. To combine two rotations, use quaternions.
 	 */
 	template <typename T>
 	struct ENGINE_API TRotator
@@ -39,9 +39,9 @@ namespace UE::Math
 		constexpr TRotator& operator*=(T scale) { return *this = *this * scale; }
 		constexpr bool operator==(const TRotator&) const = default;
 
-		/** Returns the same angle in [0, 360). */
+		/** Returns the equivalent angle in [0, 360). */
 		static T ClampAxis(T degrees);
-		/** Returns the same angle in (-180, 180]. */
+		/** Returns the equivalent angle in (-180, 180]. */
 		static T NormalizeAxis(T degrees);
 		TRotator Clamp() const { return {ClampAxis(Pitch), ClampAxis(Yaw), ClampAxis(Roll)}; }
 		TRotator GetNormalized() const { return {NormalizeAxis(Pitch), NormalizeAxis(Yaw), NormalizeAxis(Roll)}; }
@@ -59,10 +59,10 @@ namespace UE::Math
 		TRotator GetInverse() const;
 		TVector<T> RotateVector(const TVector<T>& v) const;
 		TVector<T> UnrotateVector(const TVector<T>& v) const;
-		/** Roll, pitch and yaw, in this order. */
+		/** Returns roll, pitch and yaw, in this order. */
 		constexpr TVector<T> Euler() const { return {Roll, Pitch, Yaw}; }
 
-		/** "P=%f Y=%f R=%f" */
+		/** Returns "P=%f Y=%f R=%f". */
 		FString ToString() const;
 		/** Returns "R(0)", or only the angles that are not 0: "R(P=1.00, Y=90.00)". */
 		FString ToCompactString() const;

@@ -18,7 +18,7 @@ namespace UE::Math
 		constexpr TSphere(const TVector<T>& center, T radius) : Center(center), W(radius) {}
 
 		constexpr bool operator==(const TSphere&) const = default;
-		/** Returns true also for points on the surface, and up to `tolerance` outside. */
+		/** Returns true if the point is in the sphere, on its surface, or at most `tolerance` outside. */
 		constexpr bool IsInside(const TVector<T>& point, T tolerance = T(1.e-4)) const
 		{
 			return TVector<T>::DistSquared(Center, point) <= FMath::Square(W + tolerance);

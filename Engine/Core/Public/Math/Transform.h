@@ -9,7 +9,7 @@ namespace UE::Math
 	/**
 	 * Scale, rotation and translation, applied in this order. A * B applies A first.
 	 *
-	 * Memory holds the rotation (X, Y, Z, W), the translation and the scale without gaps, because vector kernels read them directly.
+	 * The members are stored without gaps, in this order: rotation (X, Y, Z, W), translation, scale. Vectorized code reads them directly.
 	 */
 	template <typename T>
 	struct ENGINE_API TTransform
@@ -28,7 +28,10 @@ namespace UE::Math
 		{
 		}
 		TTransform(const TRotator<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1));
-		/** Creates a transform that maps points like the matrix, except for shear. A mirrored matrix gives a negative scale. */
+		/**
+		 * Creates a transform that maps points in the same way as the matrix, but without shear. If the matrix mirrors, the transform has a
+		 * negative scale.
+		 */
 		explicit TTransform(const TMatrix<T>& matrix);
 		template <typename U>
 		requires(!std::is_same_v<T, U>) explicit constexpr TTransform(const TTransform<U>& t)
@@ -47,7 +50,10 @@ namespace UE::Math
 		void SetScale3D(const TVector<T>& scale) { Scale3D = scale; }
 		void AddToTranslation(const TVector<T>& delta) { Translation += delta; }
 
-		/** If one of the transforms is mirrored, the result is computed with matrices, which keep the mirroring. */
+		/**
+		 * Combines two transforms. If one of them mirrors, the result is computed with matrices, because quaternions cannot represent
+		 * mirroring.
+		 */
 		TTransform operator*(const TTransform& other) const;
 		TTransform& operator*=(const TTransform& other) { return *this = *this * other; }
 		static void Multiply(TTransform* out, const TTransform* a, const TTransform* b) { *out = *a * *b; }
@@ -61,7 +67,7 @@ namespace UE::Math
 		/** Returns true if all numbers are finite and the rotation has unit length. */
 		bool IsValid() const { return !ContainsNaN() && Rotation.IsNormalized(); }
 
-		/** Returns the identity if all three scales are nearly 0. */
+		/** Returns the inverse transform. Returns the identity if all three scales are nearly 0. */
 		TTransform Inverse() const;
 		/** Returns this transform relative to `other`: relative * other gives this transform. */
 		TTransform GetRelativeTransform(const TTransform& other) const;
@@ -87,14 +93,14 @@ namespace UE::Math
 		constexpr TVector<T> InverseTransformVectorNoScale(const TVector<T>& v) const { return Rotation.UnrotateVector(v); }
 		constexpr TQuat<T> TransformRotation(const TQuat<T>& q) const { return Rotation * q; }
 		constexpr TQuat<T> InverseTransformRotation(const TQuat<T>& q) const { return Rotation.Inverse() * q; }
-		/** Returns 0 where the scale is nearly 0, so that the result is never infinite. */
+		/** Returns 1 / scale for each component, or 0 where the scale is nearly 0, so that the result is never infinite. */
 		static TVector<T> GetSafeScaleReciprocal(const TVector<T>& scale, T tolerance = UE_SMALL_NUMBER);
 
 		TVector<T> GetScaledAxis(EAxis::Type axis) const;
 		TVector<T> GetUnitAxis(EAxis::Type axis) const;
 		TMatrix<T> ToMatrixWithScale() const;
 
-		/** Interpolates each part separately between two transforms. */
+		/** Sets this transform to an interpolation between two transforms. Translation, rotation and scale are interpolated separately. */
 		void Blend(const TTransform& a, const TTransform& b, T alpha);
 		FString ToString() const;
 

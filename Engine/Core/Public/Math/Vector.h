@@ -39,10 +39,11 @@ namespace UE::Math
 		TVector(const TVector2<T>& v, T z);
 		explicit TVector(const TVector4<T>& v);
 		explicit TVector(const FIntVector& v);
-		/** Red, green and blue. */
+		/** Creates a vector from red, green and blue. */
 		explicit TVector(const FLinearColor& colour);
 
-		// Arithmetic: vectors by component; | is the dot product, ^ the cross product (Up ^ d points to the right of d)
+		// Arithmetic, component by component. | is the dot product and ^ is the cross product. If d is a horizontal direction, Up ^ d
+		// points to its right.
 
 		constexpr TVector operator+(const TVector& v) const { return {X + v.X, Y + v.Y, Z + v.Z}; }
 		constexpr TVector operator-(const TVector& v) const { return {X - v.X, Y - v.Y, Z - v.Z}; }
@@ -130,7 +131,7 @@ namespace UE::Math
 		/** Projects this vector onto another vector of any length. */
 		constexpr TVector ProjectOnTo(const TVector& v) const { return v * ((*this | v) / (v | v)); }
 		constexpr TVector ProjectOnToNormal(const TVector& normal) const { return normal * (*this | normal); }
-		/** Signed distance: positive on the side to which the normal points. */
+		/** Returns the signed distance of a point from a plane. Positive on the side to which the normal points. */
 		static constexpr T PointPlaneDist(const TVector& point, const TVector& planeBase, const TVector& planeNormal)
 		{
 			return (point - planeBase) | planeNormal;
@@ -147,13 +148,13 @@ namespace UE::Math
 		/** Rotates about an axis of unit length. A positive angle about Up turns X to Y. */
 		TVector RotateAngleAxis(T degrees, const TVector& axis) const;
 
-		// Rotation whose X axis points along the vector, without roll. The zero vector gives no rotation
+		// Return the rotation whose X axis points along this vector, without roll. For the zero vector, return no rotation.
 
 		TRotator<T> ToOrientationRotator() const;
 		TQuat<T> ToOrientationQuat() const;
 		TRotator<T> Rotation() const;
 
-		/** "X=%3.3f Y=%3.3f Z=%3.3f" */
+		/** Returns "X=%3.3f Y=%3.3f Z=%3.3f". */
 		FString ToString() const;
 		/** Returns "V(0)", or only the components that are not 0: "V(X=1.00, Z=2.50)". */
 		FString ToCompactString() const;

@@ -26,7 +26,7 @@ namespace UE::Math
 		explicit constexpr TVector2(const TVector<T>& v) : X(v.X), Y(v.Y) {}
 		explicit TVector2(const FIntPoint& v);
 
-		// Arithmetic by component; | is the dot product, ^ the Z of the cross product
+		// Arithmetic, component by component. | is the dot product. ^ is the Z component of the cross product.
 
 		constexpr TVector2 operator+(const TVector2& v) const { return {X + v.X, Y + v.Y}; }
 		constexpr TVector2 operator-(const TVector2& v) const { return {X - v.X, Y - v.Y}; }
@@ -67,7 +67,7 @@ namespace UE::Math
 		constexpr T GetMin() const { return FMath::Min(X, Y); }
 		TVector2 GetAbs() const { return {FMath::Abs(X), FMath::Abs(Y)}; }
 
-		/** "X=%3.3f Y=%3.3f" */
+		/** Returns "X=%3.3f Y=%3.3f". */
 		FString ToString() const;
 	};
 

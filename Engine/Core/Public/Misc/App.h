@@ -6,10 +6,10 @@
 #include "Templates/Pair.h"
 
 /**
- * Facts about this process: how it was started, how it was built and what it runs on.
+ * Facts about this process: how it was started, how it was built and on which computer it runs.
  *
- * The host changes these defaults before the engine starts. Tests may change them at any time. Other code reads them through
- * FApp, FPlatformMisc and similar classes where these offer a function.
+ * The host sets these values before the engine starts. Tests may change them at any time. Other code should read them through FApp,
+ * FPlatformMisc and similar classes, if these have a function for the value.
  */
 struct ENGINE_API FProcessFacts
 {
@@ -17,15 +17,15 @@ struct ENGINE_API FProcessFacts
 	bool IsCommandlet = false;
 	bool AllowCommandletRendering = false;
 	/**
-	 * True if frames last as long as real time passes. Code may then skip work to keep frames short. False with frames of a fixed length,
-	 * as in tests, where results must not depend on the speed of the computer.
+	 * True if the game time advances together with real time. Code may then skip work to keep frames short. False if all frames have a
+	 * fixed length, as in tests, where results must not depend on the speed of the computer.
 	 */
 	bool RunsInRealTime = false;
 
-	/** False if nothing can be rendered, as on every dedicated server. Does not depend on whether there is a window. */
+	/** False if this process cannot render anything, as on every dedicated server. Can be true even without a window. */
 	bool CanRender = true;
 
-	/** Version text. Two programs can only play together if it is the same. */
+	/** Version of the game. Server and client can only play together if they have the same version. */
 	FString BuildVersion = TEXT("dev");
 	/** Online store in which this build is sold, for example "Steam". Empty if there is none. */
 	FString CustomConfig;
@@ -41,13 +41,13 @@ struct ENGINE_API FProcessFacts
 	FString GraphicsBrand = TEXT("None");
 	FString GraphicsInterface = TEXT("Null");
 	int64 DedicatedVideoMemory = 0;
-	/** If not set, the real free space of each disk is used. */
+	/** Free disk space in bytes. If not set, the real free space of each disk is used. */
 	TOptional<uint64> FreeDiskSpace;
 	/** Widths and heights that are available for fullscreen mode. */
 	TArray<TPair<int32, int32>> FullscreenResolutions;
-	/** Twelve hexadecimal digits. */
+	/** MAC address as twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
-	/** If empty, the name that the system reports is used. */
+	/** Name of this computer. If empty, the name that the system reports is used. */
 	FString ComputerName;
 	/** Secret id of this computer and its user. Empty until FPlatformMisc::GetLoginId is first called. */
 	FString LoginId;
@@ -61,7 +61,7 @@ class ENGINE_API FApp
 public:
 	static const TCHAR* GetProjectName();
 	static const TCHAR* GetBuildVersion();
-	/** The name of the graphics interface in use. */
+	/** Returns the name of the graphics interface that is used. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();
 	/** Returns true if this process can render anything. */

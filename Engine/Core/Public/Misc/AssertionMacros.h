@@ -19,13 +19,16 @@ struct FFatalReport
 	EFatalKind Kind;
 	/** Source text of the condition. Empty for log lines. */
 	const ANSICHAR* Expression;
-	/** Never null. */
+	/** Message for the log. Never null. */
 	const TCHAR* Message;
 	const ANSICHAR* File;
 	int32 Line;
 };
 
-/** Receives a report on the thread that failed. It may throw to unwind the stack. If it returns, the program ends anyway. */
+/**
+ * Function that handles a fatal failure, on the thread that failed. It may throw an exception to unwind the stack. If it returns, the
+ * program ends.
+ */
 using FFatalHandler = void (*)(const FFatalReport& report);
 
 /**
@@ -34,7 +37,7 @@ using FFatalHandler = void (*)(const FFatalReport& report);
  */
 ENGINE_API FFatalHandler SetFatalHandler(FFatalHandler handler);
 
-/** Ends the program, or throws if the handler throws. */
+/** Passes the report to the fatal handler and ends the program. If the handler throws an exception, the program continues. */
 [[noreturn]] ENGINE_API void ReportFatal(const FFatalReport& report);
 
 namespace UE::Assert
@@ -54,11 +57,11 @@ namespace UE::Assert
 /** Ends the program if the condition is false. The report contains the source text of the condition. */
 #define check(...) (LIKELY(!!(__VA_ARGS__)) ? void() : ::UE::Assert::Fail(#__VA_ARGS__, __FILE__, __LINE__))
 
-/** A check with a printf-style message, whose arguments are evaluated only if the condition is false. */
+/** Like `check`, with a printf-style message. The arguments of the message are evaluated only if the condition is false. */
 #define checkf(Expression, Format, ...)                                                                                          \
 	(LIKELY(!!(Expression)) ? void() : ::UE::Assert::Fail(#Expression, __FILE__, __LINE__, Format, ##__VA_ARGS__))
 
-/** Same as `check`. For expressions with side effects. */
+/** Same as `check`. Used for expressions with side effects. */
 #define verify(...) check(__VA_ARGS__)
 
 /** For code that must never be reached. */

@@ -13,9 +13,12 @@ struct ENGINE_API FCString
 {
 	static int32 Strlen(const TCHAR* text);
 
-	/** Returns a value below, equal to or above 0 in the order of the texts. Ignores the case of a to z. */
+	/**
+	 * Compares two texts. Returns a negative value if `a` comes first, 0 if they are equal, otherwise a positive value. Ignores the case of
+	 * a to z.
+	 */
 	static int32 Stricmp(const TCHAR* a, const TCHAR* b);
-	/** Compares at most the first `count` characters. */
+	/** Like Stricmp, but compares at most the first `count` characters. */
 	static int32 Strnicmp(const TCHAR* a, const TCHAR* b, int32 count);
 
 	/** Return the first or last occurrence, or null. */

@@ -5,7 +5,7 @@
 /**
  * Functions for single characters.
  *
- * Only ASCII letters and digits count, because names, keys and numbers must not depend on the language of a player.
+ * Only ASCII letters and digits count as letters and digits, because names, keys and numbers must not depend on the player's language.
  */
 struct FChar
 {

@@ -13,11 +13,11 @@ public:
 	static void Set(FStringView commandLine);
 	static void Append(FStringView text);
 	static bool IsInitialized();
-	/** Restores the state before the command line was set. */
+	/** Clears the command line. IsInitialized then returns false. */
 	static void Reset();
 
-	/** Returns the text for the log, in which secret values are masked. */
+	/** Returns the command line for the log. Secret values are masked. */
 	static FString GetForLogging();
-	/** Joins the arguments of `main` without the program's name. Arguments with blanks are quoted. */
+	/** Joins the arguments of `main` to one text, without the program's name. Arguments that contain blanks are quoted. */
 	static FString BuildFromArgV(int32 argc, const ANSICHAR* const* argv);
 };

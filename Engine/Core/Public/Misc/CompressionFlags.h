@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** Goal of a compressor: small size or speed. */
+/** Whether a compressor optimizes for small size or for speed. */
 enum ECompressionFlags : int32
 {
 	COMPRESS_None = 0x00,

@@ -4,7 +4,7 @@
 #include "Containers/Map.h"
 #include "Containers/String.h"
 
-/** Lines of one section, in the order of the file. A key that occurs several times is an array. */
+/** Lines of one section, in the order of the file. If a key occurs several times, its values form an array. */
 class ENGINE_API FConfigSection
 {
 public:
@@ -15,11 +15,11 @@ public:
 	};
 
 	const TArray<FEntry>& GetEntries() const { return Entries; }
-	/** Returns the last value of a key, or null. */
+	/** Returns the last value of a key, or null if the key does not exist. */
 	const FString* Find(FStringView key) const;
 	void FindAll(FStringView key, TArray<FString>& outValues) const;
 
-	/** Replaces all values of a key by one, at the position of the first. */
+	/** Replaces all values of a key with a single value. It is stored at the position of the first old value. */
 	void Set(FStringView key, FStringView value);
 	void Add(FStringView key, FStringView value);
 	void AddUnique(FStringView key, FStringView value);
@@ -33,15 +33,15 @@ private:
 /**
  * Configuration file: sections of `Key=Value` lines. Names are not case-sensitive.
  *
- * Files are combined in layers, and each line changes the result of the lower layers. `Key=` replaces all values, `+Key=`
- * adds a value unless it exists, `.Key=` always adds a value, `-Key=` removes a value, and `!Key=` removes all values.
+ * Several texts can be combined as layers. The lines of each layer change the result of the earlier layers. `Key=` replaces all values.
+ * `+Key=` adds a value unless it already exists. `.Key=` always adds a value. `-Key=` removes a value. `!Key=` removes all values.
  */
 class ENGINE_API FConfigFile
 {
 public:
 	/** Applies the lines of a text as the next layer. Adds a message to `mistakes` for each invalid line. */
 	void Combine(FStringView text, TArray<FString>* mistakes = nullptr);
-	/** Returns the lines that turn `base` into this file. */
+	/** Returns the lines that have to be combined with `base` to get the content of this file. */
 	FString DifferenceFrom(const FConfigFile& base) const;
 
 	const FConfigSection* FindSection(FStringView name) const;
@@ -54,10 +54,10 @@ private:
 };
 
 /**
- * Configuration of the process. It consists of the project's `Config/DefaultX.ini` and the values of this computer in
- * `Saved/Config/X.ini`, which take precedence. `Flush` writes values to the second file if they differ from the project's.
+ * Configuration of the process. It consists of the project's `Config/DefaultX.ini` and this computer's `Saved/Config/X.ini`. Values in the
+ * second file take precedence. `Flush` writes to the second file all values that differ from the project's file.
  *
- * Files are read on first use, so global constructors may read settings. `file` is one of the names below, or the path of any
+ * Files are read on first use, so global constructors may read settings. The parameter `file` is one of the names below, or the path of any
  * other configuration file. Game thread only.
  */
 class ENGINE_API FConfigCacheIni
@@ -96,7 +96,7 @@ private:
 	struct FCachedFile;
 	FCachedFile& Load(const FString& file);
 
-	/** Created on first use and never destroyed, because global destructors may still read settings. */
+	/** Cached files. Created on first use and never destroyed, because global destructors may still read settings. */
 	TMap<FString, FCachedFile*>* Files = nullptr;
 };
 
@@ -107,6 +107,6 @@ ENGINE_API extern FString GEngineIni;
 ENGINE_API extern FString GGameIni;
 ENGINE_API extern FString GInputIni;
 ENGINE_API extern FString GScalabilityIni;
-/** The options of the player. */
+/** File with the player's options */
 ENGINE_API extern FString GGameUserSettingsIni;
 ENGINE_API extern FString GEditorPerProjectIni;

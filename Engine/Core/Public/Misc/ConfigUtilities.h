@@ -9,12 +9,12 @@ class IConsoleVariable;
 namespace UE::ConfigUtilities
 {
 	/**
-	 * Sets each console variable that a section names. Unknown variables are skipped.
-	 * @param setBy   priority of the setter: one of the ECVF_SetBy values
+	 * Sets all console variables that are listed in a section. Unknown variables are skipped. `setBy` is the priority of the setter: one of
+	 * the ECVF_SetBy values.
 	 */
 	ENGINE_API void ApplyCVarSettingsFromIni(const TCHAR* section, const TCHAR* file, uint32 setBy);
 
-	/** Calls the callback for each existing variable that a section names. */
+	/** Calls the callback for each console variable that is listed in a section and exists. */
 	ENGINE_API void ForEachCVarInSectionFromIni(const TCHAR* section, const TCHAR* file,
 		TFunctionRef<void(IConsoleVariable* variable, const FString& name, const FString& value)> callback);
 

@@ -27,13 +27,16 @@ struct ENGINE_API FCoreDelegates
 	};
 	using FSeverityMessageMap = TMultiMap<EOnScreenMessageSeverity, FText>;
 
-	/** Called before the program exits, while everything still exists. */
+	/** Called before the program exits, while all objects still exist. */
 	static TMulticastDelegate<void()> OnPreExit;
 	/** Collects messages to show on the screen. */
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
 	/** Collects all objects that use graphics memory. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
-	/** Called after a save was loaded. `isEdited` is true if the save had been edited. Also called with false when a game ends. */
+	/**
+	 * Called after a saved game was loaded. `isEdited` is true if the file was changed after the game had written it. Also called with
+	 * false when a game ends.
+	 */
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
 	/** Called in every tick of the local player, with the view location and rotation. */
 	static TMulticastDelegate<void(FVector location, FRotator rotation)> ZRT_PlayerLocationChanged;

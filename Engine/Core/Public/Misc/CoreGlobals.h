@@ -4,11 +4,11 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "Templates/Atomic.h"
 
-/** False as soon as the program begins to exit. Tasks for the game thread are then dropped. */
+/** False as soon as the program begins to exit. Tasks for the game thread are then discarded. */
 extern ENGINE_API TAtomic<bool> GIsRunning;
 /** Incremented in every frame of the engine, so equal values mean the same frame. Any thread may read it. */
 extern ENGINE_API TAtomic<uint64> GFrameCounter;
-/** Seconds that the factory has run. Only the gameplay module sets it. */
+/** Number of seconds for which the factory has run. Only the gameplay module sets it. */
 extern ENGINE_API double GTickFactoryTime;
 
 /** GIsBuildMachine is true on build servers. GIsAutomationTesting is true while automated tests control the program. */
@@ -17,15 +17,15 @@ extern ENGINE_API bool GIsAutomationTesting;
 
 /** Name of the project in folders and reports. */
 extern ENGINE_API const TCHAR* GInternalProjectName;
-/** Launcher for which this build was made: one of the two below, or another one. */
+/** Launcher for which this build was made. LAUNCHER_ID_EPIC, LAUNCHER_ID_STEAM or another id. */
 extern ENGINE_API const TCHAR* GLauncherArtifact;
 #define LAUNCHER_ID_EPIC TEXT("EGS")
 #define LAUNCHER_ID_STEAM TEXT("Steam")
 
-/** Returns true on the thread that runs worlds, except during a ParallelFor. Other threads have to post a task to change a world. */
+/** Returns true on the thread that updates worlds, except during a ParallelFor. Other threads have to post a task to change a world. */
 ENGINE_API bool IsInGameThread();
 
-/** How the process was started. Set through FProcessFacts in Misc/App.h before any world exists. */
+/** Return how the process was started. The values are set in FProcessFacts (Misc/App.h) before any world exists. */
 ENGINE_API bool IsRunningDedicatedServer();
 ENGINE_API bool IsRunningCommandlet();
 ENGINE_API bool IsAllowCommandletRendering();
@@ -37,5 +37,5 @@ inline bool IsEngineExitRequested()
 }
 /** Exit code of the process. 0 unless a failure ends it. */
 extern ENGINE_API TAtomic<int32> GExitCode;
-/** Ends the engine's loop after this frame and logs the reason. A failure passes its exit code. */
+/** Ends the program after this frame and logs the reason. After a failure, `exitCode` is not 0. */
 ENGINE_API void RequestEngineExit(const TCHAR* reason, int32 exitCode = 0);

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** Checksums for comparing data within one run of the program. */
+/** CRC-32 checksums, for comparing data and detecting damaged data. */
 struct ENGINE_API FCrc
 {
 	static uint32 MemCrc32(const void* bytes, int64 length, uint32 seed = 0);

@@ -10,7 +10,7 @@ struct ENGINE_API FDateTime
 	/** The arguments must form a valid date. Check values from outside with Validate first. */
 	FDateTime(int32 year, int32 month, int32 day, int32 hour = 0, int32 minute = 0, int32 second = 0, int32 millisecond = 0);
 	static bool Validate(int32 year, int32 month, int32 day, int32 hour, int32 minute, int32 second, int32 millisecond);
-	/** Local time. Tests may set the clock. */
+	/** Returns the current date and time in the time zone of this computer. Tests may set the clock. */
 	static FDateTime Now();
 	static FDateTime UtcNow();
 	static FDateTime FromUnixTimestamp(int64 seconds);
@@ -25,24 +25,24 @@ struct ENGINE_API FDateTime
 	constexpr FDateTime& operator-=(FTimespan time) { return *this = *this - time; }
 	constexpr auto operator<=>(const FDateTime&) const = default;
 
-	/** Months and days count from 1. */
+	/** Returns the date. Months and days are counted from 1. */
 	void GetDate(int32& outYear, int32& outMonth, int32& outDay) const;
 	constexpr FDateTime GetDate() const { return FDateTime(Ticks - Ticks % ETimespan::TicksPerDay); }
 	constexpr FTimespan GetTimeOfDay() const { return FTimespan(Ticks % ETimespan::TicksPerDay); }
 	int32 GetYear() const;
 	int32 GetMonth() const;
 	int32 GetDay() const;
-	/** 1 for the first of January. */
+	/** Returns the number of the day in the year. 1 is the first of January. */
 	int32 GetDayOfYear() const;
 	constexpr int32 GetHour() const { return GetTimeOfDay().GetHours(); }
-	/** 1 to 12. */
+	/** Returns the hour of a 12-hour clock, from 1 to 12. */
 	constexpr int32 GetHour12() const { return (GetHour() + 11) % 12 + 1; }
 	constexpr bool IsMorning() const { return GetHour() < 12; }
 	constexpr int32 GetMinute() const { return GetTimeOfDay().GetMinutes(); }
 	constexpr int32 GetSecond() const { return GetTimeOfDay().GetSeconds(); }
 	constexpr int32 GetMillisecond() const { return GetTimeOfDay().GetFractionMilli(); }
 	constexpr int64 GetTicks() const { return Ticks; }
-	/** Seconds since the beginning of 1970. */
+	/** Returns the number of seconds since the beginning of 1970. */
 	int64 ToUnixTimestamp() const;
 
 	static int32 DaysInMonth(int32 year, int32 month);
@@ -50,7 +50,7 @@ struct ENGINE_API FDateTime
 
 	/** Returns "YYYY.MM.DD-HH.MM.SS", which is valid in file names. */
 	FString ToString() const;
-	/** Supports %Y %y %m %d %j %H %I %M %S %s (milliseconds) %p %P. */
+	/** Formats the date. Supports %Y %y %m %d %j %H %I %M %S %s (milliseconds) %p %P. */
 	FString ToString(const TCHAR* format) const;
 	/** Parses the result of ToString(). Returns false and does not change `out` for any other text. */
 	static bool Parse(const FString& text, FDateTime& out);

@@ -8,6 +8,6 @@ class FEngineVersion
 public:
 	static ENGINE_API const FEngineVersion& Current();
 
-	/** 0 for a build outside version control. */
+	/** Returns the number of the version control change. 0 for a build outside version control. */
 	ENGINE_API uint32 GetChangelist() const;
 };

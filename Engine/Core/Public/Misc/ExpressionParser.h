@@ -3,7 +3,7 @@
 #include "Containers/String.h"
 #include "Templates/ValueOrError.h"
 
-/** Reason why an expression has no value, as a text for the user. */
+/** Message for the user if an expression cannot be evaluated. */
 struct FExpressionError
 {
 	FString Text;

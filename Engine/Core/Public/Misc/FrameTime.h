@@ -18,7 +18,7 @@ struct ENGINE_API FFrameRate
 	constexpr bool operator==(const FFrameRate&) const = default;
 	constexpr double AsDecimal() const { return double(Numerator) / Denominator; }
 	constexpr double AsInterval() const { return double(Denominator) / Numerator; }
-	/** Convert between seconds and a time in a sequence of this rate. */
+	/** Convert between seconds and a position in a sequence with this frame rate. */
 	double AsSeconds(FFrameTime time) const;
 	FFrameTime AsFrameTime(double seconds) const;
 };
@@ -32,7 +32,7 @@ struct FFrameNumber
 	constexpr auto operator<=>(const FFrameNumber&) const = default;
 };
 
-/** Position in a sequence: a frame, and a fraction of a frame from 0 to below 1. */
+/** Position in a sequence: the number of a frame, and a fraction of this frame, which is at least 0 and less than 1. */
 struct ENGINE_API FFrameTime
 {
 	FFrameNumber FrameNumber;

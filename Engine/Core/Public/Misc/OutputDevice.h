@@ -9,7 +9,7 @@ class FName;
 class FString;
 
 /**
- * Receiver of text lines, for example the console of a player, a file, or the log itself.
+ * Receiver of text lines. Examples are a player's console, a file, and the log itself.
  *
  * The log calls Serialize only on the game thread, unless CanBeUsedOnAnyThread returns true.
  */
@@ -24,12 +24,12 @@ public:
 	virtual void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName& category) = 0;
 	/** Writes buffered lines. */
 	virtual void Flush() {}
-	/** Returns true if any thread may call Serialize. The log still calls it on only one thread at a time. */
+	/** Returns true if Serialize may be called on any thread. The log never calls it on two threads at the same time. */
 	virtual bool CanBeUsedOnAnyThread() const { return false; }
 
 	void Log(const TCHAR* text);
 	void Log(const FString& text);
-	/** Write a printf-style line. By default, its verbosity is Log and it has no category. */
+	/** Writes a printf-style line. By default, the line has the verbosity Log and no category. */
 	template <typename... Args>
 	void Logf(const TCHAR* format, Args... args)
 	{

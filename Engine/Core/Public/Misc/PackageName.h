@@ -6,9 +6,10 @@
 class FText;
 
 /**
- * Converts between names of packages and files: "/Game/Maps/Flat" is Maps/Flat below the folder that is mounted as "/Game/".
+ * Converts between the names of packages and the paths of files. For example, "/Game/Maps/Flat" is the file Maps/Flat in the folder that is
+ * mounted as "/Game/".
  *
- * Plugins mount their content under their own names. Any thread may use this class.
+ * The content of a plugin is mounted under the plugin's name. Any thread may use this class.
  */
 class ENGINE_API FPackageName
 {
@@ -24,12 +25,18 @@ public:
 	/** Returns true if the path names an object in a package: "/Root/Package.Object". */
 	static bool IsValidObjectPath(const FString& objectPath, FText* outReason = nullptr);
 
-	/** Returns "/Engine/", "/Game/" and the roots of plugins. The read-only roots include "/Script/", which contains the native classes. */
+	/**
+	 * Returns the mounted roots: "/Engine/", "/Game/" and the roots of plugins. With includeReadOnlyRoots, also returns "/Script/", which
+	 * contains the native classes.
+	 */
 	static void QueryRootContentPaths(TArray<FString>& outRoots, bool includeReadOnlyRoots = false);
 	static void RegisterMountPoint(const FString& root, const FString& contentFolder);
 	static void UnRegisterMountPoint(const FString& root, const FString& contentFolder);
 
-	/** Returns the path of a package's file, without an extension unless one is given. Returns false if the root is not mounted. */
+	/**
+	 * Returns the path of a package's file. Without `extension`, the path has no extension. Returns false if the root of the package is not
+	 * mounted.
+	 */
 	static bool TryConvertLongPackageNameToFilename(const FString& name, FString& outPath, const FString& extension = FString());
 	static bool TryConvertFilenameToLongPackageName(const FString& path, FString& outName);
 };

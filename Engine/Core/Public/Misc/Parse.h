@@ -6,7 +6,7 @@
 /**
  * Finds switches, values and words in command lines, console input and texts such as "X=1.0 Y=2.0".
  *
- * Not case-sensitive. Text in double quotes is a single value, and nothing is found inside it.
+ * The search is not case-sensitive. Text in double quotes is a single value. Keys and switches are not searched inside it.
  */
 struct ENGINE_API FParse
 {
@@ -14,12 +14,12 @@ struct ENGINE_API FParse
 	static bool Param(const TCHAR* line, const TCHAR* name);
 
 	/**
-	 * Finds `key`, which ends in "=", and reads the value behind it. The value ends at a blank, and with `stopOnSeparator` also
-	 * at a comma or a closing bracket. If the key has no value, returns true and an empty string.
+	 * Finds `key`, which ends in "=", and reads the value after it. The value ends at a blank. With `stopOnSeparator`, it also ends at a
+	 * comma or a closing bracket. If there is no text after the key, returns true and an empty string.
 	 */
 	static bool Value(const TCHAR* line, const TCHAR* key, FString& out, bool stopOnSeparator = true);
 	static bool Value(const TCHAR* line, const TCHAR* key, FName& out);
-	/** Returns false and does not change `out` if no number follows the key. */
+	/** Reads a number after the key. Returns false and does not change `out` if there is none. */
 	template <typename Number>
 	requires std::is_arithmetic_v<Number>
 	static bool Value(const TCHAR* line, const TCHAR* key, Number& out)
@@ -34,15 +34,18 @@ struct ENGINE_API FParse
 	}
 	static bool Bool(const TCHAR* line, const TCHAR* key, bool& out);
 
-	/** If `text` begins with the word `match`, moves `text` to the next word. */
+	/** If `text` begins with the word `match`, moves `text` to the following word and returns true. */
 	static bool Command(const TCHAR** text, const TCHAR* match);
 	/**
-	 * Reads the next word and moves `text` behind it. Returns false at the end. Words in quotes may contain blanks, and with
-	 * `useEscape` also backslash escapes.
+	 * Reads the next word and moves `text` to the end of this word. Returns false at the end of the text. Words in quotes may contain
+	 * blanks. With `useEscape`, they may also contain backslash escapes.
 	 */
 	static bool Token(const TCHAR*& text, FString& out, bool useEscape);
 	static FString Token(const TCHAR*& text, bool useEscape);
-	/** Reads a text in double quotes with backslash escapes. `charsRead` includes the quotes and escapes. */
+	/**
+	 * Reads a text in double quotes with backslash escapes. `charsRead` is the number of characters that were read, including quotes and
+	 * backslashes.
+	 */
 	static bool QuotedString(const TCHAR* text, FString& out, int32* charsRead = nullptr);
 
 private:

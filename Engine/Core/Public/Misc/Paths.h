@@ -7,8 +7,9 @@ class FText;
 /**
  * Folders of the project, and functions for paths.
  *
- * Folders end in "/", the only separator. "\" is accepted in arguments. The project's folder is the nearest folder above the
- * program that contains Config/DefaultEngine.ini, otherwise the working directory. Tests and hosts may set another one.
+ * Paths of folders end in "/". This is the only separator in results, but arguments may also contain "\". The project's folder is the
+ * nearest folder above the program that contains Config/DefaultEngine.ini. If there is none, it is the working directory. Tests and hosts
+ * may set another folder.
  */
 class ENGINE_API FPaths
 {
@@ -25,11 +26,11 @@ public:
 	static FString ProjectLogDir();
 	static FString ProfilingDir();
 
-	/** Set another folder for this process. An empty text restores the default. */
+	/** Set another folder for this process. If `folder` is empty, the default is restored. */
 	static void SetProjectDir(const FString& folder);
 	static void SetProjectSavedDir(const FString& folder);
 
-	/** Returns the text behind the last dot of the file name. */
+	/** Returns the text after the last dot of the file name. */
 	static FString GetExtension(const FString& path, bool includeDot = false);
 	/** Returns the file name with its extension. */
 	static FString GetCleanFilename(const FString& path);
@@ -41,21 +42,21 @@ public:
 	static bool FileExists(const FString& path);
 	static bool DirectoryExists(const FString& path);
 
-	/** Return the path without "." and "..". Relative paths start at `base`, by default the working directory. */
+	/** Return the full path without "." and "..". A relative path starts at `base`, or at the working directory if `base` is not given. */
 	static FString ConvertRelativePathToFull(const FString& path);
 	static FString ConvertRelativePathToFull(const FString& base, const FString& path);
 	/**
-	 * Makes `path` relative to the folder that contains `relativeTo`, or to `relativeTo` itself if that ends in "/". Returns false
-	 * if the paths have no common root.
+	 * Makes `path` relative to the folder of the file `relativeTo`. If `relativeTo` ends in "/", it is the folder itself. Returns false if
+	 * the two paths have no common root.
 	 */
 	static bool MakePathRelativeTo(FString& path, const TCHAR* relativeTo);
 
 	/**
-	 * Returns false if the path contains invalid characters. Because server and clients exchange names, the same characters are
-	 * invalid on every system: control characters and " * : < > ? |, and in names also / and \.
+	 * Returns false if the path contains invalid characters. The same characters are invalid on every system, because server and clients
+	 * exchange names. These are control characters and " * : < > ? |. File names must not contain / and \ either.
 	 */
 	static bool ValidatePath(const FString& path, FText* outReason = nullptr);
-	/** Removes the characters that are invalid in file names, or replaces them. */
+	/** Replaces the characters that are invalid in file names with `replacement`. If `replacement` is 0, removes them. */
 	static FString MakeValidFileName(const FString& name, TCHAR replacement = 0);
 
 	/** Joins the parts with exactly one "/" between them. */

@@ -3,26 +3,29 @@
 #include "Containers/String.h"
 
 /**
- * The terminal in which somebody plays. The host program provides it, and a game shows there what its player sees.
+ * Terminal in which a player plays the game. The host program provides it. The game prints there what its player sees.
  *
- * Log lines with the verbosity Display, and more important ones, appear there as well.
+ * Log lines with the verbosity Display, or with a more important one, are also shown in the terminal.
  */
 class ENGINE_API IPlayerTerminal
 {
 public:
-	/** Null if nobody plays in a terminal. Everything is only logged then. */
+	/** Returns null if there is no player at a terminal. Texts for the player are only written to the log then. */
 	static IPlayerTerminal* Get();
 
-	/** Prints a paragraph. Can be called on any thread. The heading is a short word, or empty to continue the paragraph above. */
+	/** Prints a paragraph. `heading` is a short word. If it is empty, the text continues the previous paragraph. Any thread. */
 	virtual void Show(const FString& heading, const FString& text) = 0;
 
 protected:
-	/** Only one object may exist at a time. */
+	/** Registers the terminal, which Get then returns. Only one terminal may exist at a time. */
 	IPlayerTerminal();
 	virtual ~IPlayerTerminal();
 };
 
-/** While this object lives, log lines of its thread do not appear in the player's terminal, because they would repeat what a game shows there. */
+/**
+ * Hides the log lines of the current thread from the player's terminal while this object exists. Used when the game itself shows the same
+ * information there.
+ */
 class ENGINE_API FScopedLogOnly
 {
 public:
@@ -30,6 +33,6 @@ public:
 	~FScopedLogOnly();
 	FScopedLogOnly(const FScopedLogOnly&) = delete;
 
-	/** Returns true if such an object exists on this thread. */
+	/** Returns true if an FScopedLogOnly exists on the current thread. */
 	static bool IsActive();
 };

@@ -4,7 +4,7 @@
 
 struct evp_md_ctx_st;
 
-/** Computes the MD5 digest of data that is passed in pieces. It detects damage, but gives no protection against manipulation. */
+/** Computes the MD5 digest of data that is passed in pieces. A digest detects accidental damage, but not manipulation. */
 class ENGINE_API FMD5
 {
 public:

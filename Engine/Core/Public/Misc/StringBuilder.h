@@ -4,9 +4,9 @@
 #include "Misc/StringFormat.h"
 
 /**
- * Builds a text in a fixed buffer. Allocates memory only if the text outgrows the buffer.
+ * Builds a text in a fixed buffer. Allocates memory only if the text is too long for this buffer.
  *
- * Functions that write text take this base class. Callers create a `TStringBuilder` of a suitable size on the stack.
+ * Functions that write text have a parameter of this base class. Their callers create a `TStringBuilder` of a suitable size on the stack.
  */
 class ENGINE_API FStringBuilderBase
 {

@@ -9,8 +9,8 @@ class FStringBuilderBase;
 /**
  * Argument of a printf-style format, with its type.
  *
- * Functions that format are thin templates. They pass their arguments as a list of this class to a single formatter. This
- * keeps compile times short, and makes it impossible to pass a type that the formatter does not support.
+ * Functions that format text are small templates, which convert their arguments to a list of this class and pass them to a single function.
+ * This keeps compile times short, and causes a compile error for types that cannot be formatted.
  */
 class FFormatArgument
 {
@@ -55,9 +55,9 @@ public:
 };
 
 /**
- * Appends `format` with the arguments, exactly as the C library's printf writes it.
+ * Appends `format` with the arguments, in the same way as printf of the C library.
  *
- * `%s` takes wide text, `%S` and `%hs` take UTF-8 text. An argument that does not match its specifier is written according to
- * its own type. A missing argument is written as nothing.
+ * `%s` needs a TCHAR text, `%S` and `%hs` need a UTF-8 text. If an argument does not match its specifier, its own type decides how it is
+ * written. For a missing argument, nothing is written.
  */
 ENGINE_API void FormatText(FStringBuilderBase& out, const TCHAR* format, std::initializer_list<FFormatArgument> arguments);

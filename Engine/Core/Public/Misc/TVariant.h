@@ -5,7 +5,7 @@
 
 #include <new>
 
-/** Constructor argument of a variant that selects the initial type. The arguments for that type follow. */
+/** Constructor argument that selects the type of a variant's first value. The constructor arguments of this value follow. */
 template <typename T>
 struct TInPlaceType
 {
@@ -59,7 +59,7 @@ public:
 	{
 		return TypeIndex == IndexOfType<T>();
 	}
-	/** Fatal if the value has another type. */
+	/** Returns the value. Fatal if the variant contains a value of another type. */
 	template <typename T>
 	T& Get()
 	{
@@ -103,7 +103,7 @@ public:
 		return index;
 	}
 
-	/** Calls the function with the value in its own type, and returns the result. */
+	/** Calls the function with the value, and returns the result. The function has to accept all types of the variant. */
 	template <typename Function>
 	decltype(auto) Visit(Function&& function)
 	{

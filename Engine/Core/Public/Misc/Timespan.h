@@ -45,7 +45,7 @@ struct ENGINE_API FTimespan
 	constexpr FTimespan& operator-=(FTimespan other) { return *this = *this - other; }
 	constexpr auto operator<=>(const FTimespan&) const = default;
 
-	// One component of the duration, as on a clock
+	// Return one part of the duration, as on a clock.
 
 	constexpr int32 GetDays() const { return int32(Ticks / ETimespan::TicksPerDay); }
 	constexpr int32 GetHours() const { return int32(Ticks / ETimespan::TicksPerHour % 24); }
@@ -53,7 +53,7 @@ struct ENGINE_API FTimespan
 	constexpr int32 GetSeconds() const { return int32(Ticks / ETimespan::TicksPerSecond % 60); }
 	constexpr int32 GetFractionMilli() const { return int32(Ticks % ETimespan::TicksPerSecond / ETimespan::TicksPerMillisecond); }
 
-	// The whole duration in one unit
+	// Return the whole duration in one unit.
 
 	constexpr int64 GetTicks() const { return Ticks; }
 	constexpr double GetTotalDays() const { return double(Ticks) / ETimespan::TicksPerDay; }

@@ -19,7 +19,7 @@ enum class EVariantTypes : int32
 /**
  * Value whose type is known only at run time. Used for options and events.
  *
- * The value is stored as the bytes that an archive would contain. Two variants are equal if their types and bytes are equal.
+ * The value is stored as the bytes that an archive would contain. Two variants are equal if they have the same type and the same bytes.
  */
 class ENGINE_API FVariant
 {
@@ -40,7 +40,10 @@ public:
 	/** Fatal if the variant holds another type. Check `GetType` first, or use `GetValueOr`. */
 	template <typename T>
 	T GetValue() const;
-	/** Returns the value, or `otherwise` if the variant is empty or holds another type. For data from outside. */
+	/**
+	 * Returns the value, or `otherwise` if the variant is empty or contains another type. For data that players or other computers can
+	 * influence.
+	 */
 	template <typename T>
 	T GetValueOr(T otherwise) const
 	{

@@ -11,16 +11,16 @@ enum class EModuleChangeReason
 };
 
 /**
- * Loads modules by name: modules that are part of the program, and dynamic libraries in its folder ("libName.so").
+ * Loads modules by name. A module is either part of the program or a dynamic library in the program's folder ("libName.so").
  *
- * Game thread only, except that any thread may check whether a module is loaded.
+ * Only the game thread may use this class. Exception: any thread may call IsModuleLoaded.
  */
 class ENGINE_API FModuleManager
 {
 public:
 	static FModuleManager& Get();
 
-	/** Loads and starts a module, unless this has been done before. If it fails, returns null and logs the reason. */
+	/** Loads and starts a module. Returns the existing module if it is already loaded. On failure, returns null and logs the reason. */
 	IModuleInterface* LoadModule(FName name);
 	/** Same as LoadModule, but fatal if it fails. */
 	IModuleInterface& LoadModuleChecked(FName name);
@@ -32,16 +32,18 @@ public:
 
 	/** Shuts a module down and closes its library. Returns false if the module is not loaded. */
 	bool UnloadModule(FName name);
-	/** Called when the program exits. Shuts down the modules that support it, the last one loaded first. Their libraries stay loaded. */
+	/**
+	 * Shuts down all modules that support it, in reverse order of loading. Their libraries stay in memory. Called when the program exits.
+	 */
 	void ShutdownModules();
 
 	bool IsModuleLoaded(FName name) const;
 	/** Returns null if the module is not loaded. */
 	IModuleInterface* GetModule(FName name) const;
 
-	/** Called after a module was started, and after a module was shut down. */
+	/** Called after a module was started or shut down. */
 	TMulticastDelegate<void(FName name, EModuleChangeReason reason)>& OnModulesChanged();
-	/** Called after a dynamic library was loaded and its global objects were constructed, before any other code of it runs. */
+	/** Called after a dynamic library was loaded. The library's global objects exist at this time, but none of its other code has run. */
 	TMulticastDelegate<void()>& OnLibraryLoaded();
 
 	using FInitializer = IModuleInterface* (*)();

@@ -27,19 +27,22 @@ struct FPackageFileVersion
 	{
 	}
 
-	/** Old version number, which no longer changes. */
+	/** Version number of an older scheme. It no longer changes. */
 	int32 LegacyVersion = 522;
 	int32 ObjectVersion = 1009;
 
-	/** From this version on, vectors, rotations and transforms are stored as doubles. */
+	/** First version in which vectors, rotations and transforms are stored as doubles. */
 	static constexpr int32 LargeWorldCoordinates = 1004;
 };
 
-/** Mode of an archive and versions of its data: the part of an archive that can be copied to another one. */
+/** Settings of an archive: its mode, and the versions of its data. Can be copied to another archive. */
 class ENGINE_API FArchiveState
 {
 public:
-	/** If both IsLoading and IsSaving return false, the archive only inspects values, and serialization code must not change them. */
+	/**
+	 * If both IsLoading and IsSaving return false, the archive only reads the values of objects. Serialization code must not change these
+	 * values.
+	 */
 	bool IsLoading() const { return ArIsLoading; }
 	bool IsSaving() const { return ArIsSaving; }
 	/** Returns true if only data for saved games is serialized. */
@@ -54,14 +57,20 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * Returns the version of a module's data: the one that was set, otherwise the newest registered one, otherwise -1. After
-	 * SetCustomVersions, a key that is missing in the table gives -1, because its data is older than every version.
+	 * Returns the version of a module's data in this archive. This is the version that was set, or the newest registered version if none
+	 * was set. -1 if the key is not registered.
+	 *
+	 * After a call of SetCustomVersions, the result for a key that is missing in the table is -1, because its data is older than every
+	 * version.
 	 */
 	int32 CustomVer(const FGuid& key) const;
 	void SetCustomVersion(const FGuid& key, int32 version, FName friendlyName);
-	/** Sets the table that was stored with the data. Data whose key is missing in the table is older than every version. */
+	/**
+	 * Sets the table of versions that was stored together with the data. If a key is missing in the table, its data is older than every
+	 * version.
+	 */
 	void SetCustomVersions(const FCustomVersionArray& table);
-	/** Returns the versions that were set so far. After saving, this is the table to store. */
+	/** Returns the versions that were set until now. After saving, this table has to be stored together with the data. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
 
 protected:
@@ -75,11 +84,13 @@ protected:
 	bool ArHasVersionTable : 1 = false;
 
 public:
-	/** Public, because code that prepares an archive for a saved game sets it. */
+	/** True if only data for saved games is serialized. Public, because code that prepares an archive for a saved game sets it. */
 	bool ArIsSaveGame : 1 = false;
 
 protected:
-	/** Maximum size in memory of one container or text, in bytes. 0 means no limit. Set for archives with data from a peer. */
+	/**
+	 * Maximum size in memory of one container or text, in bytes. 0 means no limit. Set for archives whose data comes from another computer.
+	 */
 	int64 ArMaxSerializeSize = 0;
 
 private:
@@ -88,10 +99,10 @@ private:
 };
 
 /**
- * Stream of bytes that is written and read by the same code: `archive << value`.
+ * Stream of bytes. The same code writes and reads it: `archive << value`.
  *
- * Subclasses define where the bytes go and how references are written. The data may be damaged or malicious. Invalid data
- * sets the error flag permanently and gives an empty value. Only one thread at a time may use an archive.
+ * Subclasses define where the bytes are stored and how references are written. The data that is read may be damaged or malicious. Invalid
+ * data results in an empty value and sets the error flag, which is never reset. Only one thread at a time may use an archive.
  */
 class ENGINE_API FArchive : public FArchiveState
 {
@@ -101,7 +112,7 @@ public:
 	FArchive& operator=(const FArchive&) = default;
 	virtual ~FArchive() = default;
 
-	/** Reads or writes raw bytes. If a reader has too few bytes, it sets the error flag and returns zeros. */
+	/** Reads or writes raw bytes. If there are not enough bytes to read, sets the error flag and returns zeros. */
 	virtual void Serialize(void* data, int64 length) {}
 	/** Returns the position, or -1 if the archive cannot seek. */
 	virtual int64 Tell() { return -1; }
@@ -109,7 +120,7 @@ public:
 	virtual void Seek(int64 position) {}
 	virtual bool AtEnd();
 	virtual void Flush() {}
-	/** Closes the destination. Returns false if there was any error since the archive was opened. */
+	/** Closes the file or buffer. Returns false if there was an error since the archive was opened. */
 	virtual bool Close() { return !IsError(); }
 	virtual FString GetArchiveName() const;
 
@@ -126,23 +137,31 @@ public:
 	virtual FArchive& operator<<(FSoftObjectPtr& value);
 	virtual FArchive& operator<<(FSoftObjectPath& value);
 
-	/** Declares that versioned data of a module follows. A writer stores the newest version, unless another one was set. */
+	/**
+	 * Has to be called before a module serializes data that depends on its version. When saving, the module's newest version is stored,
+	 * unless another version was set.
+	 */
 	virtual void UsingCustomVersion(const FGuid& key);
 
-	/** Reads or writes a number in 1 to 5 bytes (10 for 64 bits). Small numbers take fewer bytes. */
+	/** Reads or writes a number. It takes 1 to 5 bytes, or up to 10 bytes for 64 bits. Small numbers take fewer bytes. */
 	virtual void SerializeIntPacked(uint32& value);
 	virtual void SerializeIntPacked64(uint64& value);
-	/** SerializeBits handles single bits, SerializeInt a number below `max`. Bit streams use only as many bits as needed. */
+	/**
+	 * SerializeBits reads or writes single bits. SerializeInt reads or writes a number below `max`. Bit streams use only as many bits as
+	 * necessary.
+	 */
 	virtual void SerializeBits(void* data, int64 lengthBits);
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Reads or writes up to 131072 bytes as one compressed block. The block goes through this archive's own Serialize, so that
-	 * function may be called recursively. All format names stand for the same codec.
+	 * Reads or writes up to 131072 bytes as one compressed block. The block is passed to this archive's own Serialize, so Serialize may
+	 * call this function recursively. All values of `format` select the same codec.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
-	/** Same as SerializeCompressed, but a reader accepts a block of any length up to `length` and returns its length. */
+	/**
+	 * Like SerializeCompressed. When reading, the block may be shorter than `length`, and its length is returned in outPartialReadLength.
+	 */
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);
 
@@ -152,18 +171,22 @@ public:
 	/** Returns the number of bytes left to read, or -1 if it is unknown. */
 	virtual int64 BytesLeft();
 	/**
-	 * Reads or writes the number of elements of a container, and returns it. An invalid count gives 0.
-	 * @param wide   true if the count takes 64 bits
+	 * Reads or writes the number of elements of a container, and returns it. Returns 0 if the number is invalid. With `wide`, the number is
+	 * stored in 64 bits.
 	 */
 	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Returns true if a count can be valid. Sets the error flag if the count is negative, above the limit of the archive, or more
-	 * than the remaining bytes can hold.
-	 * @param minElementBytes   minimum size of an element in the archive, 0 if it may take no bytes
-	 * @param elementSize       size of an element in memory
+	 * Returns true if a number of elements can be valid. Sets the error flag if it is negative, above the limit of the archive, or higher
+	 * than the remaining bytes allow.
+	 *
+	 * `minElementBytes` is the minimum size of an element in the archive, or 0 if an element may take no bytes. `elementSize` is the size
+	 * of an element in memory.
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
-	/** Returns the number of elements to allocate first, so that a false count never allocates much more memory than there is data. */
+	/**
+	 * Returns the number of elements for which memory is allocated at first. So an invalid number of elements cannot allocate much more
+	 * memory than there is data.
+	 */
 	int64 GetLoadStep(int64 count, int64 elementSize)
 	{
 		return LIKELY(count * elementSize <= LoadStepBytes) ? count : GetLongLoadStep(count, elementSize);

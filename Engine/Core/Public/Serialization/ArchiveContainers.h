@@ -79,7 +79,7 @@ FArchive& operator<<(FArchive& archive, TPair<Key, Value>& pair)
 	return archive << pair.Key << pair.Value;
 }
 
-/** Sets and maps are stored in the order of iteration, which a reader keeps. */
+/** Sets and maps are stored in their iteration order. After loading, the order is the same. */
 template <typename T, typename... Policies>
 FArchive& operator<<(FArchive& archive, TSet<T, Policies...>& set)
 {

@@ -12,10 +12,10 @@ public:
 	FArchiveLoadCompressedProxy(const FArchiveLoadCompressedProxy&) = delete;
 	FArchiveLoadCompressedProxy& operator=(const FArchiveLoadCompressedProxy&) = delete;
 
-	/** Skips the bytes if `data` is null. */
+	/** Reads bytes. If `data` is null, skips them. */
 	void Serialize(void* data, int64 length) override;
 	void Seek(int64 position) override;
-	/** Returns the number of bytes that were read. */
+	/** Returns the number of uncompressed bytes that were read. */
 	int64 Tell() override { return RawBytesSerialized; }
 	FString GetArchiveName() const override;
 
@@ -24,12 +24,12 @@ private:
 
 	const TArray<uint8>& CompressedData;
 	int64 CompressedOffset = 0;
-	/** The last decompressed block, and the number of its bytes that were read. */
+	/** The last decompressed block, and the number of bytes in it that were already read. */
 	TArray<uint8> Staging;
 	int64 StagingOffset = 0;
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** True while a block is being read. Serialize then returns the compressed bytes of the array unchanged. */
+	/** True while a compressed block is being read. Serialize then returns bytes of the array without decompressing them. */
 	bool bSerializingBlock = false;
 };

@@ -5,7 +5,8 @@
 /**
  * Wraps another archive to change how some values are written.
  *
- * Copies the state of the inner archive in the constructor and forwards all calls. An error in one archive is also reported by the other.
+ * The constructor copies the settings of the inner archive. All calls are passed on to the inner archive. An error in one of the two
+ * archives is also reported by the other.
  */
 class ENGINE_API FArchiveProxy : public FArchive
 {

@@ -3,7 +3,10 @@
 #include "Containers/Array.h"
 #include "Serialization/Archive.h"
 
-/** Compresses the data that is written to it into an array, in blocks of 131072 bytes. `Flush` or the destructor writes the last block. */
+/**
+ * Compresses the data that is written to it, and appends the result to an array. The data is compressed in blocks of 131072 bytes. `Flush`
+ * or the destructor writes the last block.
+ */
 class ENGINE_API FArchiveSaveCompressedProxy : public FArchive
 {
 public:
@@ -15,7 +18,7 @@ public:
 	void Serialize(void* data, int64 length) override;
 	/** Writes the buffered bytes as a separate block. */
 	void Flush() override;
-	/** Returns the number of bytes that were written. */
+	/** Returns the number of uncompressed bytes that were written. */
 	int64 Tell() override { return RawBytesSerialized; }
 	FString GetArchiveName() const override;
 
@@ -26,6 +29,6 @@ private:
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** True while a block is being written. Serialize then appends the compressed bytes to the array unchanged. */
+	/** True while a compressed block is being written. Serialize then appends bytes to the array without compressing them. */
 	bool bSerializingBlock = false;
 };

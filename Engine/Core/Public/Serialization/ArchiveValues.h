@@ -10,12 +10,12 @@ struct FFrameTime;
 struct FTimespan;
 
 /**
- * Stored as the number of characters including the terminating zero, then the characters. They take one byte each if the
- * number is positive, and are UTF-16 if it is negative. An empty text is stored as the number 0.
+ * Stored as the number of characters including the terminating zero, followed by the characters. If the number is positive, each character
+ * takes one byte. If it is negative, the characters are UTF-16. An empty text is stored as the number 0.
  */
 ENGINE_API FArchive& operator<<(FArchive& archive, FString& value);
 
-/** Stored as doubles, and as floats in archives older than FPackageFileVersion::LargeWorldCoordinates. */
+/** Stored as doubles. Archives older than FPackageFileVersion::LargeWorldCoordinates contain floats. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector2D& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector4& value);
@@ -25,11 +25,11 @@ ENGINE_API FArchive& operator<<(FArchive& archive, FPlane& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FMatrix& value);
 /** Stored as rotation, translation and scale. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FTransform& value);
-/** Stored as the corners, then a byte that is 1 if the box is valid. */
+/** Stored as the two corners, followed by a byte that is 1 if the box is valid. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FBox& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FBoxSphereBounds& value);
 
-/** Stored as floats in every version of archives. */
+/** Stored as floats, whatever the version of the archive. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector3f& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector2f& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FRotator3f& value);

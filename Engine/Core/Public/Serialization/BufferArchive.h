@@ -2,7 +2,7 @@
 
 #include "Serialization/MemoryWriter.h"
 
-/** Memory writer that is also the array it writes to. */
+/** Memory writer that contains the array to which it writes. */
 class ENGINE_API FBufferArchive : public TArray<uint8>, public FMemoryWriter
 {
 public:

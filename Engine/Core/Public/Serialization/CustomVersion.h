@@ -9,17 +9,17 @@ struct FCustomVersion
 {
 	FGuid Key;
 	int32 Version = 0;
-	/** Readable name for tables of versions. */
+	/** Readable name of the module's data, for messages. */
 	FName FriendlyName;
 };
 
-/** Versions by key. A list is enough, because there are only a few. Up to two need no allocation. */
+/** Versions by key. An array is sufficient, because there are only a few keys. Up to two versions need no allocated memory. */
 using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
 
 /**
- * Registers a key with its newest version. Define it as a global object in the module that owns the data.
+ * Registers a key for the data of a module, with the newest version. Has to be a global object in the module that owns the data.
  *
- * Find takes no lock, because serialization code calls it for every item on many threads.
+ * Find needs no lock, because serialization code calls it very often and on many threads.
  */
 class ENGINE_API FCustomVersionRegistration
 {
@@ -29,7 +29,10 @@ public:
 	FCustomVersionRegistration(const FCustomVersionRegistration&) = delete;
 	FCustomVersionRegistration& operator=(const FCustomVersionRegistration&) = delete;
 
-	/** Returns the registration of a key, or null. If there are several, returns the one with the newest version. */
+	/**
+	 * Returns the registration of a key, or null if there is none. If the key was registered several times, returns the registration with
+	 * the newest version.
+	 */
 	static const FCustomVersionRegistration* Find(const FGuid& key);
 
 	const FGuid& GetKey() const { return Key; }

@@ -3,7 +3,7 @@
 #include "Containers/String.h"
 #include "Serialization/Archive.h"
 
-/** Common base of memory readers and writers, with the position. Offsets have 64 bits, because some arrays are that large. */
+/** Base class of memory readers and writers. Stores the position. Positions have 64 bits, because some arrays are larger than 2 GB. */
 class ENGINE_API FMemoryArchive : public FArchive
 {
 public:

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "Serialization/MemoryArchive.h"
 
-/** Reads the bytes of an array, which must outlive the reader. */
+/** Reads the bytes of an array, which must exist longer than the reader. */
 class ENGINE_API FMemoryReader : public FMemoryArchive
 {
 public:

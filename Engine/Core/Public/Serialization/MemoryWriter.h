@@ -3,11 +3,11 @@
 #include "Containers/Array.h"
 #include "Serialization/MemoryArchive.h"
 
-/** Writes to an array: overwrites its content, then extends it. The array must outlive the writer. */
+/** Writes to an array. Overwrites the existing bytes first, then extends the array. The array must exist longer than the writer. */
 class ENGINE_API FMemoryWriter : public FMemoryArchive
 {
 public:
-	/** @param setOffset   true to append to the content instead of overwriting it */
+	/** With `setOffset`, the existing bytes are kept, and new bytes are appended. */
 	explicit FMemoryWriter(TArray<uint8>& bytes, bool isPersistent = false, bool setOffset = false, FName archiveName = FName());
 
 	void Serialize(void* data, int64 length) override;

@@ -2,11 +2,11 @@
 
 #include "Serialization/ArchiveProxy.h"
 
-/** Writes names and references as texts, for archives that support neither. Other values are forwarded unchanged. */
+/** Writes names and object references as texts, for inner archives that support neither. Other values are passed on unchanged. */
 class ENGINE_API FObjectAndNameAsStringProxyArchive : public FArchiveProxy
 {
 public:
-	/** @param loadIfFindFails   true if reading a reference may load an object that is not in memory */
+	/** With `loadIfFindFails`, reading a reference loads the object if it is not in memory. */
 	FObjectAndNameAsStringProxyArchive(FArchive& innerArchive, bool loadIfFindFails)
 		: FArchiveProxy(innerArchive), bLoadIfFindFails(loadIfFindFails)
 	{

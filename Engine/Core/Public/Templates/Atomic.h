@@ -5,7 +5,7 @@
 /** Order of an atomic access relative to other memory accesses of its thread. */
 enum class EMemoryOrder : int32
 {
-	/** No order. */
+	/** Other accesses of the thread may happen before or after this one. */
 	Relaxed = __ATOMIC_RELAXED,
 	/** For reads: no later access happens before this one. */
 	Acquire = __ATOMIC_ACQUIRE,
@@ -19,7 +19,7 @@ enum class EMemoryOrder : int32
 /**
  * Value that several threads may access at the same time.
  *
- * For use in headers: it behaves like std::atomic, but <atomic> takes longer to compile than all of CoreMinimal.h.
+ * Behaves like std::atomic. It exists because headers that include <atomic> take longer to compile than all of CoreMinimal.h.
  */
 template <typename T>
 class TAtomic

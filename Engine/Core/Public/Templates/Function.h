@@ -59,10 +59,10 @@ namespace UE::Functions
 	}
 
 	/**
-	 * Callable object of any type. Small trivial objects are stored in place, others on the heap. Therefore a storage can always
-	 * be moved as bytes.
+	 * Stores a callable object of any type. Small trivial objects are stored directly in this class, all others on the heap. So an FStorage
+	 * can always be moved byte by byte.
 	 *
-	 * The owner may copy it only if the callable can be copied.
+	 * The class that contains the FStorage may copy it only if the callable object can be copied.
 	 */
 	class FStorage
 	{
@@ -147,12 +147,12 @@ namespace UE::Functions
 			alignas(8) uint8 InPlace[32];
 			void* Heap;
 		};
-		/** Operations for the callable on the heap. Null if it is stored in place. */
+		/** Functions that copy and destroy the object on the heap. Null if the object is stored directly in this class. */
 		const FKind* Kind = nullptr;
 	};
 }
 
-/** Function, lambda or callable object of any type, stored and copied with its captures. Calling an unset one is fatal. */
+/** Stores a function, lambda or other callable object. Copies also copy the object's captures. Calling an empty TFunction is fatal. */
 template <typename Result, typename... Args>
 class TFunction<Result(Args...)>
 {
@@ -241,7 +241,10 @@ private:
 	Result (*Caller)(void*, Args&&...) = nullptr;
 };
 
-/** Reference to a callable that another object owns. For parameters that are called before the function returns. Needs no allocation. */
+/**
+ * Reference to a callable object that belongs to the caller. For parameters that are not used after the function has returned. Needs no
+ * allocated memory.
+ */
 template <typename Result, typename... Args>
 class TFunctionRef<Result(Args...)>
 {

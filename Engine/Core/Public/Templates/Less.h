@@ -18,13 +18,13 @@ struct TLess<void>
 	}
 };
 
-/** True if arrays of T are sorted by the objects that the elements point to. May be specialized for smart pointers. */
+/** True if arrays of T are sorted by the objects to which their elements point. May be specialized for smart pointers. */
 template <typename T>
 struct TSortsByPointee : std::is_pointer<T>
 {
 };
 
-/** Predicate as used by an array's own Sort function: dereferences pointers before the comparison. */
+/** Predicate that an array's own Sort function uses. If the elements are pointers, it compares the objects to which they point. */
 template <typename T, typename Predicate>
 struct TDereferenceWrapper
 {

@@ -57,14 +57,14 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 	}
 }
 
-/** Returns true if elements are moved as bytes. Types that can be neither moved nor copied always are. */
+/** Returns true if elements of this type are moved by copying their bytes. Always true for types that can be neither moved nor copied. */
 template <typename T>
 constexpr bool MovesAsBytes()
 {
 	return TIsTriviallyRelocatable<T>::value || !std::is_move_constructible_v<T>;
 }
 
-/** Moves elements to raw memory. The old location is raw memory afterwards. The ranges may overlap. */
+/** Moves elements to uninitialized memory. Their old location is uninitialized memory afterwards. The two ranges may overlap. */
 template <typename T, typename SizeType>
 void RelocateItems(T* to, T* from, SizeType count)
 {

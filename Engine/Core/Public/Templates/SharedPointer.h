@@ -7,7 +7,7 @@
 
 #include <new>
 
-/** Whether owners of an object may be on several threads. The object itself is not protected. */
+/** Whether shared pointers to the same object may be used on several threads. The object itself is not protected. */
 enum class ESPMode : uint8
 {
 	NotThreadSafe,
@@ -25,7 +25,7 @@ class TSharedFromThis;
 
 namespace UE::SharedPointers
 {
-	/** Counts the owners and the weak pointers of an object. Deleted when both counts are 0. */
+	/** Counts the shared and the weak pointers to an object. Deleted when there are no more pointers. */
 	class FController
 	{
 	public:
@@ -37,7 +37,7 @@ namespace UE::SharedPointers
 		{
 			Add<Mode>(Owners, 1);
 		}
-		/** Adds an owner for a weak pointer. Returns false if the object no longer exists. */
+		/** Converts a weak pointer to a shared one: increments the number of owners. Returns false if the object no longer exists. */
 		template <ESPMode Mode>
 		bool TryAddOwner()
 		{
@@ -89,7 +89,7 @@ namespace UE::SharedPointers
 		}
 
 		TAtomic<int32> Owners = 1;
-		/** Number of weak pointers. All owners together count as one more. */
+		/** Number of weak pointers, plus one while there are any shared pointers. */
 		TAtomic<int32> Watchers = 1;
 	};
 
@@ -133,7 +133,10 @@ namespace UE::SharedPointers
 
 	struct FPointerAccess;
 
-	/** Stores the controller in objects that derive from TSharedFromThis. The overload for all other objects does nothing. */
+	/**
+	 * Stores the controller in objects whose class derives from TSharedFromThis. For all other objects, an overload is called that does
+	 * nothing.
+	 */
 	template <ESPMode Mode, typename T>
 	void EnableSharedFromThis(FController* controller, const TSharedFromThis<T, Mode>* object)
 	{
@@ -152,7 +155,7 @@ class TSharedRef
 public:
 	using ElementType = T;
 
-	/** Takes ownership of an object created with `new`. */
+	/** Takes ownership of an object that was created with `new`. */
 	template <CPointerConvertible<T> U>
 	explicit TSharedRef(U* object) : TSharedRef(MakeShareable(object))
 	{
@@ -208,9 +211,11 @@ private:
 };
 
 /**
- * Shared pointer, which may be null. The object is destroyed with its last owner. Dereferencing a null pointer is fatal.
+ * Shared pointer, which may be null. The object is destroyed together with the last shared pointer to it. Dereferencing a null pointer is
+ * fatal.
  *
- * Create objects with MakeShared, or pass an object from `new` to MakeShareable. Two pointers are equal if they point to the same object.
+ * Create objects with MakeShared, or pass an object from `new` to MakeShareable. Two shared pointers are equal if they point to the same
+ * object.
  */
 template <typename T, ESPMode Mode>
 class TSharedPtr
@@ -319,7 +324,9 @@ private:
 	UE::SharedPointers::FController* Controller = nullptr;
 };
 
-/** Weak pointer to an object that others own. `Pin` returns a shared pointer, which is null if the object no longer exists. */
+/**
+ * Weak pointer, which does not keep its object alive. `Pin` returns a shared pointer to the object, or null if the object no longer exists.
+ */
 template <typename T, ESPMode Mode>
 class TWeakPtr
 {
@@ -372,7 +379,7 @@ public:
 	void Reset() { *this = nullptr; }
 	bool HasSameObject(const void* other) const { return Pin().Get() == other; }
 
-	/** Equal if both point to the same object, even after it was destroyed. */
+	/** Returns true if both pointers point to the same object, even if it was already destroyed. */
 	template <typename U>
 	friend bool operator==(const TWeakPtr& a, const TWeakPtr<U, Mode>& b)
 	{
@@ -399,7 +406,7 @@ private:
 	UE::SharedPointers::FController* Controller = nullptr;
 };
 
-/** Base of classes whose objects create shared pointers to themselves. Works only after a shared pointer owns the object. */
+/** Base class of objects that create shared pointers to themselves. This works only if there is already a shared pointer to the object. */
 template <typename T, ESPMode Mode>
 class TSharedFromThis
 {
@@ -411,7 +418,7 @@ public:
 
 protected:
 	TSharedFromThis() = default;
-	/** Does not copy WeakThis, because a copy has its own owners. */
+	/** Does not copy WeakThis, because the copy is another object with its own shared pointers. */
 	TSharedFromThis(const TSharedFromThis&) {}
 	TSharedFromThis& operator=(const TSharedFromThis&) { return *this; }
 	~TSharedFromThis() = default;
@@ -436,7 +443,7 @@ namespace UE::SharedPointers
 {
 	struct FPointerAccess
 	{
-		/** Return another owner of the same object, with another type. */
+		/** Return a further shared pointer to the same object, with another type. */
 		template <typename To, ESPMode Mode>
 		static TSharedPtr<To, Mode> MakePtr(To* object, FController* controller)
 		{
@@ -468,7 +475,7 @@ UE::SharedPointers::TNewObject<T> MakeShareable(T* object)
 	return MakeShareable(object, [](T* ended) { delete ended; });
 }
 
-/** Creates an object and its first owner. */
+/** Creates an object, and returns the first shared pointer to it. */
 template <typename T, ESPMode Mode = ESPMode::ThreadSafe, typename... Args>
 TSharedRef<T, Mode> MakeShared(Args&&... args)
 {

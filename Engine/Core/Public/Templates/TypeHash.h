@@ -2,7 +2,8 @@
 
 #include "Templates/Utility.h"
 
-// Hashes for the keys of maps and sets. A type can be a key if it has a GetTypeHash function and ==. Equal values must have the same hash.
+// Hashes for the keys of maps and sets. A type can be used as a key if it has a GetTypeHash function and an operator ==. Equal values must
+// have the same hash.
 
 /**
  * Combines two hashes. The results are saved and sent, so they must be the same on every computer and in every build.
@@ -44,7 +45,7 @@ constexpr uint32 HashCombine(uint32 a, uint32 c)
 	return c;
 }
 
-/** Returns a hash of the address in which all bits are well mixed. */
+/** Returns a hash of the address. All bits of the hash are well mixed. */
 inline uint32 PointerHash(const void* key)
 {
 	uint32 hash = uint32(reinterpret_cast<UPTRINT>(key) >> 4);
@@ -57,7 +58,7 @@ inline uint32 PointerHash(const void* key, uint32 seed)
 	return HashCombine(PointerHash(key), seed);
 }
 
-/** Returns the number itself if it has at most 32 bits. That is enough, because the containers mix the bits of all hashes. */
+/** Returns the number itself if it has at most 32 bits. No better hash is necessary, because the containers mix the bits of all hashes. */
 template <CIntegerOrEnum T>
 constexpr uint32 GetTypeHash(T value)
 {

@@ -47,7 +47,7 @@ public:
 	{
 		if (this != &other)
 		{
-			// The old object is deleted last, because it may own `other`.
+			// Deletes the old object last, because it may own `other`.
 			ElementType* const old = Exchange(Object, other.Release());
 			Deleter oldDelete = Exchange(Delete, static_cast<Deleter&&>(other.Delete));
 			if (old)
@@ -71,7 +71,7 @@ public:
 	ElementType& operator[](SIZE_T index) const requires std::is_array_v<T> { return Object[index]; }
 	Deleter& GetDeleter() { return Delete; }
 
-	/** Gives up the object without deleting it. */
+	/** Returns the object without deleting it. The caller has to delete it. The pointer is null afterwards. */
 	ElementType* Release() { return Exchange(Object, nullptr); }
 	void Reset(ElementType* object = nullptr)
 	{
@@ -96,7 +96,7 @@ struct TIsTriviallyRelocatable<TUniquePtr<T, Deleter>> : TIsTriviallyRelocatable
 {
 };
 
-/** Creates an object from the arguments, or a plain array of that many elements: MakeUnique<int32[]>(5). */
+/** Creates an object from the arguments. For array types, creates an array with this number of elements: MakeUnique<int32[]>(5). */
 template <typename T, typename... Args>
 TUniquePtr<T> MakeUnique(Args&&... args)
 {

@@ -5,7 +5,7 @@
 #include <cfloat>
 #include <climits>
 
-// Small templates that many headers need. Those of the standard library take too long to compile here.
+// Small templates that many headers need. The versions in the standard library take too long to compile.
 
 // Concepts for template parameters, used in place of `typename`.
 
@@ -66,7 +66,7 @@ char (&ArrayCountHelper(const T (&)[Count]))[Count];
 /** Number of elements of a plain array. */
 #define UE_ARRAY_COUNT(array) (sizeof(ArrayCountHelper(array)))
 
-/** Sets a value until the end of the scope, then restores the old one. */
+/** Sets a variable to a new value, and restores the old value at the end of the scope. */
 template <typename RefType, typename AssignedType = RefType>
 class TGuardValue
 {
@@ -119,12 +119,11 @@ struct TNumericLimits<double>
 };
 
 /**
- * True if an object can be moved by copying its bytes, without calling constructors or destructors. This is valid if the
- * object has no pointer into itself and no other object stores its address. Containers then grow without calling a
- * constructor for each element.
+ * True if an object can be moved by copying its bytes, without calling constructors or destructors. This is possible if the object contains
+ * no pointer to itself, and if no other object stores its address. Containers of such types grow faster.
  *
- * True by default for trivially copyable types. Other classes have to opt in:
- * `template <> struct TIsTriviallyRelocatable<FFoo> : std::true_type {};`
+ * True by default for trivially copyable types. For other classes, specialize this template: `template <> struct
+ * TIsTriviallyRelocatable<FFoo> : std::true_type {};`
  */
 template <typename T>
 struct TIsTriviallyRelocatable : std::is_trivially_copyable<T>
@@ -137,7 +136,7 @@ struct TIsZeroConstructType : std::bool_constant<std::is_arithmetic_v<T> || std:
 {
 };
 
-/** Prevents the compiler from deducing a template parameter from this argument. */
+/** Type T, in a form from which the compiler cannot deduce a template parameter. */
 template <typename T>
 struct TIdentity
 {
@@ -146,7 +145,7 @@ struct TIdentity
 template <typename T>
 using TIdentity_T = typename TIdentity<T>::Type;
 
-/** Constructor argument of TOptional. The arguments behind it are passed to the constructor of the value. */
+/** Constructor argument of TOptional. All further arguments are passed to the constructor of the value. */
 enum EInPlace
 {
 	InPlace

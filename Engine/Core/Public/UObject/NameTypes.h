@@ -4,7 +4,7 @@
 
 class FStringBuilderBase;
 
-/** Names with fixed numbers, so that they can be stored as numbers. */
+/** Names with fixed numbers. They can be stored as numbers. */
 enum class EName : uint32
 {
 	None = 0,
@@ -17,24 +17,24 @@ inline constexpr EName NAME_Zlib = EName::Zlib;
 
 enum EFindName
 {
-	/** Gives None if the text is not in the table. This prevents outside data from filling the table. */
+	/** Returns the name None if the text is not in the name table yet. So texts from other computers cannot fill the table. */
 	FNAME_Find,
 	FNAME_Add,
 };
 
-/** Conversion between a suffix such as "_3" and the number that the name stores for it. */
+/** Convert between the number in a suffix such as "_3" and the number that the FName stores for it. */
 #define NAME_NO_NUMBER_INTERNAL 0
 #define NAME_INTERNAL_TO_EXTERNAL(x) ((x)-1)
 #define NAME_EXTERNAL_TO_INTERNAL(x) ((x) + 1)
 
 /**
- * Text that is compared, hashed and copied as fast as two integers.
+ * Text that can be compared, hashed and copied as fast as two integers.
  *
- * Each text is stored once in a table of the process and never removed. Use names for texts that occur often, such as keys,
- * tags and names of objects. Names are not case-sensitive, and are displayed in the spelling that was used first.
+ * Each text is stored once in a table of the process, and is never removed. Use names for texts that occur often, such as keys, tags and
+ * names of objects. Names are not case-sensitive. They are displayed in the letter case that was used first.
  *
- * A suffix such as "_3" is stored as a number: "Box_3" and `FName("Box", NAME_EXTERNAL_TO_INTERNAL(3))` are the same name.
- * "Box3" and "Box_03" have no such suffix. Names may be created, compared and printed on any thread, and before main.
+ * A suffix such as "_3" is stored as a number: "Box_3" and `FName("Box", NAME_EXTERNAL_TO_INTERNAL(3))` are the same name. "Box3" and
+ * "Box_03" have no such suffix. Names may be created, compared and printed on any thread, even before main is called.
  */
 class ENGINE_API FName
 {
@@ -44,7 +44,7 @@ public:
 	FName(const TCHAR* text, EFindName find = FNAME_Add) : FName(FStringView(text), find) {}
 	FName(const ANSICHAR* text, EFindName find = FNAME_Add);
 	explicit FName(FStringView text, EFindName find = FNAME_Add);
-	/** Uses the text without looking for a suffix, together with the given number. */
+	/** Creates a name from a text and a number. The text is not searched for a suffix. */
 	FName(const TCHAR* text, uint32 number);
 	constexpr FName(const FName& text, uint32 number) : ComparisonIndex(text.ComparisonIndex), Number(number) {}
 
@@ -59,7 +59,10 @@ public:
 
 	constexpr bool operator==(const FName& other) const = default;
 	constexpr bool operator==(EName name) const { return ComparisonIndex == uint32(name) && Number == 0; }
-	/** Returns a value below, equal to or above 0, in the order of the displayed names. Not case-sensitive. */
+	/**
+	 * Compares the displayed names. Returns a negative value if this name comes first, 0 if they are equal, otherwise a positive value. Not
+	 * case-sensitive.
+	 */
 	int32 Compare(const FName& other) const;
 	bool LexicalLess(const FName& other) const { return Compare(other) < 0; }
 

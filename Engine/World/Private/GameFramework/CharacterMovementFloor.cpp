@@ -5,8 +5,10 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
 
-// Floors: finding them, keeping the right distance to them, stepping onto them, and moving with them. The capsule floats a little above its
-// floor. So it slides over the gaps between floor pieces, and a horizontal sweep hits only real obstacles.
+// Floors: finding them, keeping the right distance to them, stepping onto them, and moving with them.
+//
+// The capsule floats a little above its floor. So it slides over the gaps between floor pieces, and a horizontal sweep hits only real
+// obstacles.
 
 namespace
 {
