@@ -31,7 +31,8 @@ void AActor::DisableComponentsSimulatePhysics()
 
 void AActor::UpdateOverlaps(bool doNotifies)
 {
-	// UpdateOverlaps also updates attached components. So it is called only for components whose parent is not in this actor.
+	// UpdateOverlaps of a component also updates the components that are attached to it. So it is called only for components whose parent
+	// is not in this actor.
 	TInlineComponentArray<USceneComponent*> components;
 	GetComponents(components);
 	for (USceneComponent* component : components)

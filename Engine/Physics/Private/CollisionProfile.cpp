@@ -11,7 +11,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogCollisionProfile, Log, All);
 
 namespace
 {
-	/** A profile that exists without any configuration, because components use it by default. */
+	/** A profile that exists even if the configuration does not contain it, because components use it by default. */
 	struct FBuiltInProfile
 	{
 		const TCHAR* Name;

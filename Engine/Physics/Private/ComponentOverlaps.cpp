@@ -9,11 +9,11 @@
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
-// Both components of an overlapping pair list each other, and so do their actors.
+// If two components overlap, each of them has an entry for the other one in its list. The same applies to their actors.
 //
-// Listeners may run any code: move, register or destroy either component, or remove instances. Therefore no list is iterated while
-// listeners are called, and each pair is checked again before its event. The end of an overlap is reported only to listeners that were told
-// about its beginning.
+// Listeners may run any code. They may move, register or destroy either component, or remove instances. So no list is iterated while
+// listeners are called, and each pair is checked again before its event is raised. The end of an overlap is reported only to listeners that
+// were notified of its beginning.
 
 FOverlapInfo::FOverlapInfo(UPrimitiveComponent* component, int32 bodyIndex)
 {
@@ -26,7 +26,7 @@ FOverlapInfo::FOverlapInfo(const FHitResult& sweepResult) : bFromSweep(true), Ov
 
 bool UPrimitiveComponent::TakesPartInOverlaps() const
 {
-	// Actors bind their event handlers in BeginPlay, so overlaps are reported only after it.
+	// Overlaps are reported only after BeginPlay, because actors bind their event handlers there.
 	const AActor* const owner = GetOwner();
 	return bGenerateOverlapEvents && IsPhysicsStateCreated() && CollisionEnabledHasQuery(GetCollisionEnabled()) &&
 		   (!owner || (owner->HasActorBegunPlay() && !owner->IsActorBeingDestroyed()));
@@ -52,14 +52,14 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 		FCollisionQueryParams params(NAME_None, false, GetOwner());
 		params.AddIgnoredComponent(this);
 		params.bIgnoreBlocks = true;
-		// If this component cannot move, other static bodies are skipped, because an overlap between two static bodies never begins.
+		// If this component cannot move, bodies that cannot move are skipped. An overlap between two such bodies never begins.
 		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
 			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
 	}
 	TArray<bool, TInlineAllocator<64>> remains;
 	remains.SetNumZeroed(GetOverlapInfos().Num());
-	// Results of the same component often follow each other, so the last answer is reused.
+	// Several results in a row often have the same component. So the result of TakesPartInOverlaps is reused.
 	UPrimitiveComponent* other = nullptr;
 	bool takesPart = false;
 	for (const FOverlapResult& result : results)
@@ -98,7 +98,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// During the sweep, the component may have entered and already left other components. These still get their begin event.
+	// The component may have entered and left other components on its way. Their listeners still receive both events.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)
@@ -115,7 +115,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndOverlap(key.Component, key.Item, doNotifies);
 		if (scene.GetNumItemChanges() != itemChanges)
 		{
-			// A listener has removed instances, so the indices found before may be invalid.
+			// A listener has removed instances, so the items that were found before may be invalid. Starts again.
 			UpdateOverlapsImpl(nullptr, doNotifies);
 			return;
 		}
@@ -250,7 +250,7 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// The overlaps are stored in the other component, with the instances of this one.
+		// The other component stores the overlaps, with the items of this component's instances.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{

@@ -130,8 +130,8 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// Overlaps with instances are stored in the other component, which has a single body. Two components with instances report no overlaps with
-// each other.
+// The overlaps of instances are stored in the other component, which has a single body. Overlaps between two components with instances are
+// not reported.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

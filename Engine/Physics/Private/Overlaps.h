@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Containers/Map.h"
 
-/** A component and one of its instances. INDEX_NONE stands for all bodies of a component without instances. */
+/** A component and one of its instances. For components without instances, the item is INDEX_NONE and means all bodies of the component. */
 struct FOverlapKey
 {
 	UPrimitiveComponent* Component = nullptr;
@@ -16,7 +16,7 @@ struct FOverlapKey
 /**
  * Current overlaps of a component.
  *
- * Find, add and remove take constant time. Pairs are removed before their components are destroyed.
+ * Finding, adding and removing an overlap take constant time. Overlaps are removed before their components are destroyed.
  */
 class FOverlapList
 {
@@ -24,19 +24,24 @@ public:
 	struct FPair
 	{
 		FOverlapKey Key;
-		/** Actors for which the pair is counted, or null. Stored here, because a component may get another owner or outlive it. */
+		/**
+		 * Owners of the two components, for which FActorOverlaps counts this overlap. May be null. Stored here, because a component can get
+		 * another owner, or exist longer than its owner.
+		 */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
 		/**
-		 * Number of this component's bodies that overlap the other component. Overlaps of single instances are stored in the other
-		 * component.
+		 * Number of bodies of this component that overlap the other component. Overlaps with single instances of a component are stored in
+		 * the other component.
 		 */
 		int32 NumBodies = 1;
-		/** True if this component's listeners were told that the overlap has begun. They have to be told when it ends. */
+		/**
+		 * True if the listeners of this component were notified that the overlap has begun. They then also have to be notified of its end.
+		 */
 		bool bIsTold = false;
 	};
 
-	/** In the same order as the pairs. */
+	/** Returns the overlaps in the same order as GetPairs. */
 	const TArray<FOverlapInfo>& GetInfos() const { return Infos; }
 	const TArray<FPair>& GetPairs() const { return Pairs; }
 
@@ -63,7 +68,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Changes the item of a pair, because an instance got another index. */
+	/** Changes the item of an overlap. Called when an instance gets another index. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -84,7 +89,10 @@ class FActorOverlaps
 public:
 	bool Contains(const AActor* a, const AActor* b) const { return Pairs.Contains(FKey(a, b)); }
 	void Add(const AActor* a, const AActor* b) { ++Pairs.FindOrAdd(FKey(a, b)).NumBodies; }
-	/** The actors to which the end of an overlap has to be reported. None while other bodies still overlap. */
+	/**
+	 * Which of the two actors have to be notified that their overlap has ended. Neither of them if other bodies of the actors still
+	 * overlap.
+	 */
 	struct FListeners
 	{
 		bool First = false;
@@ -102,7 +110,10 @@ public:
 		Pairs.Remove(key);
 		return told;
 	}
-	/** Returns true if the beginning has to be reported to the listener: the actors still overlap, and it was not reported before. */
+	/**
+	 * Returns true if `listener` has to be notified that an overlap with `other` has begun. This is the case if the actors still overlap,
+	 * and `listener` was not notified before.
+	 */
 	bool Tell(const AActor* listener, const AActor* other)
 	{
 		FPair* const pair = Pairs.Find(FKey(listener, other));
@@ -110,7 +121,7 @@ public:
 	}
 
 private:
-	/** Two actors in any order. */
+	/** Key for a pair of actors. The order of the two actors does not matter. */
 	struct FKey
 	{
 		const AActor* Lower;

@@ -13,7 +13,7 @@
 #include "SceneBody.h"
 #include "Simulation/BodySimulation.h"
 
-/** The shape of a query at its start. Transformed once for all bodies. */
+/** The shape of a query at the start of its path. Transformed to world space once, not for each body. */
 struct FPhysScene::FQueryShape
 {
 	struct FPart
@@ -26,7 +26,7 @@ struct FPhysScene::FQueryShape
 
 	FQueryShape(TArrayView<const FCollisionPart> shape, const FTransform& transform)
 	{
-		// Each part has a pointer to its own member, so the array must not be resized afterwards.
+		// Each part contains a pointer to one of its own members. So the array must not be resized after this loop.
 		Parts.SetNum(shape.Num());
 		for (int32 i = 0; i < shape.Num(); ++i)
 		{
@@ -40,13 +40,16 @@ struct FPhysScene::FQueryShape
 struct FPhysScene::FFound
 {
 	FImpact Impact;
-	/** A float, because the caller receives the time as a float. Hits with equal times are sorted by the age of their bodies. */
+	/**
+	 * Fraction of the path at which the body was hit. Has float precision, like the result for the caller. If several hits have the same
+	 * time, the oldest body comes first.
+	 */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;
 	int32 BodyPart = 0;
 	int32 ShapePart = 0;
 	ECollisionResponse Response = ECR_Block;
-	// Only set for hits on a height field.
+	// The next two members are only set for hits on a height field.
 	FVector Contact;
 	FVector FaceNormal;
 };
@@ -76,8 +79,8 @@ FPhysScene::FPhysScene()
 FPhysScene::~FPhysScene() = default;
 
 /**
- * Checks that bodies are changed on the game thread. Worker threads run queries only while the game thread waits, so a change on another
- * thread could happen during a query.
+ * Checks that bodies are changed only on the game thread. Other threads run queries only while the game thread waits, so the game thread
+ * can never change a body during a query.
  */
 void FPhysScene::CheckMayChange() const
 {
@@ -313,7 +316,7 @@ bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart
 				(nearest.Body == INDEX_NONE || IsBefore(found, nearest)))
 			{
 				nearest = found;
-				// Bodies with an equal time in float precision must still be tested.
+				// Slightly increases the limit, so that bodies with the same time are still tested.
 				limit = __builtin_nextafterf(found.Time, 2.f);
 			}
 		});
@@ -506,7 +509,7 @@ bool FPhysScene::IsPending(const FTraceHandle& handle) const
 
 void FPhysScene::AnswerPending()
 {
-	// Moved to a local variable, because callbacks may add new queries.
+	// Moves the queries to a local variable, because callbacks may add new ones.
 	TArray<FPendingOverlap> questions = MoveTemp(Pending);
 	Pending.Reset();
 	for (FPendingOverlap& question : questions)

@@ -12,14 +12,15 @@ UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) 
 
 UPrimitiveComponent::~UPrimitiveComponent() = default;
 
-// The scene reads the collision settings from the body instance in each query, so after a change only the overlaps have to be updated.
+// Updates the component after a change of its collision settings. Queries read the settings from the body instance, so usually only the
+// overlaps have to be updated.
 void UPrimitiveComponent::OnCollisionSettingsChanged()
 {
 	if (!IsRegistered())
 	{
 		return;
 	}
-	// The settings may create or remove the bodies, which also updates the overlaps.
+	// If the change creates or removes the bodies, this also updates the overlaps.
 	if (ShouldCreatePhysicsState() == IsPhysicsStateCreated())
 	{
 		UpdateSimulation();
@@ -110,7 +111,7 @@ TSharedPtr<const FCollisionGeometry> UPrimitiveComponent::GetCollisionGeometry()
 
 bool UPrimitiveComponent::ShouldCreatePhysicsState() const
 {
-	// If the actor's collision is off, the bodies stay in the scene, but queries ignore them.
+	// Returns true even if the collision of the actor is switched off. The bodies then stay in the scene, but queries ignore them.
 	return BodyInstance.GetCollisionEnabled() != ECollisionEnabled::NoCollision;
 }
 
@@ -278,7 +279,7 @@ bool UPrimitiveComponent::MoveComponentImpl(
 	FHitResult* blocking = find(hits);
 	if (blocking && blocking->bStartPenetrating)
 	{
-		// A component that starts inside a body may move out of it, but not deeper into it.
+		// A component that overlaps a body at the start may move out of this body, but not deeper into it.
 		blocking = hits.FindByPredicate(
 			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= 0; });
 		if (!blocking)

@@ -3,8 +3,8 @@
 #include "PhysicsEngine/PhysScene.h"
 #include "Simulation/RigidBody.h"
 
-// Simulated bodies. Velocities and settings are stored in the component's body instance, also while nothing is simulated. Forces and
-// impulses need a simulated body.
+// Simulated bodies. Velocities and settings are stored in the component's body instance, even while the component is not simulated. Forces
+// and impulses have an effect only on simulated bodies.
 
 void UPrimitiveComponent::SetSimulatePhysics(bool simulate)
 {

@@ -24,7 +24,7 @@ FBoxSphereBounds UShapeComponent::CalcBounds(const FTransform& localToWorld) con
 {
 	if (const FCollisionShape shape = GetUnscaledShape(); shape.IsSphere())
 	{
-		// Spheres have a faster special case, because thousands of them may move at once.
+		// The bounds of a sphere are computed directly, which is faster. Thousands of spheres may move in the same frame.
 		const double radius = shape.GetSphereRadius() * localToWorld.GetScale3D().GetAbs().GetMin();
 		return FBoxSphereBounds(localToWorld.GetTranslation(), FVector(radius), radius);
 	}
@@ -108,7 +108,7 @@ UBrushComponent::UBrushComponent(const FObjectInitializer& initializer) : Super(
 
 bool UBrushComponent::ShouldCreatePhysicsState() const
 {
-	// Distances to a brush are also needed if it has no collision.
+	// A brush needs its body even without collision, because code measures distances to it.
 	return true;
 }
 

@@ -8,7 +8,8 @@
 #include "PhysicsEngine/PhysScene.h"
 #include "Simulation/RigidBody.h"
 
-// One body for each bone in the mesh's physics asset. The bodies follow the bones. When the mesh is simulated, they all move as one.
+// A skeletal mesh has one body for each bone in its physics asset. The bodies follow the bones. If the mesh is simulated, all its bodies
+// move together.
 
 namespace
 {
@@ -39,7 +40,7 @@ FBodyInstance* USkeletalMeshComponent::GetBodyInstance(FName bone, bool, int32 i
 	{
 		return Bodies[index];
 	}
-	// Without a bone name, the first body is returned.
+	// If `bone` is None, returns the first body.
 	FBodyInstance* const* const found =
 		Bodies.FindByPredicate([bone](const FBodyInstance* body) { return bone.IsNone() || body->BoneName == bone; });
 	return found ? *found : nullptr;

@@ -6,8 +6,8 @@
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 
-// All queries of a world use one of four functions of the scene: SweepSingle, SweepMulti, OverlapMulti and OverlapTest. A line trace is the
-// sweep of a point.
+// All queries of a world call one of four functions of the scene: SweepSingle, SweepMulti, OverlapMulti and OverlapTest. A line trace is
+// the sweep of a point.
 
 namespace
 {
@@ -16,7 +16,7 @@ namespace
 		return FCollisionFilter(channel, response.CollisionResponse);
 	}
 
-	/** A query by profile finds the same bodies as a body with that profile would. */
+	/** Filter for a query with a collision profile. The query finds the same bodies that a body with this profile would hit. */
 	struct FProfileFilter
 	{
 		const FCollisionResponseTemplate* Profile;
@@ -158,11 +158,13 @@ bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) c
 	return overlapTrace && PhysicsScene->IsPending(handle);
 }
 
-// Locations for whole actors. The shape of the root component is tested, so a class default object can be used.
+// Functions that test locations for a whole actor. They use the shape of the root component, so the actor may be a class default object.
 
 namespace
 {
-	/** Finds the direction and distance out of the geometry that overlaps most. Returns false if the location is free. */
+	/**
+	 * Finds the body that the actor overlaps most, and the direction and distance to move out of it. Returns false if the location is free.
+	 */
 	bool FindWayOut(const FPhysScene& scene, const AActor* actor, const UPrimitiveComponent* root, const FTransform& transform,
 		FVector& outAdjustment)
 	{
@@ -213,7 +215,7 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 {
 	const auto moveOut = [&](FVector place)
 	{
-		// Moving out of one body may lead into another, so a corner needs several steps.
+		// Moving out of one body may lead into another one, for example in a corner. So several steps are tried.
 		constexpr int32 maxSteps = 4;
 		FVector adjustment;
 		int32 step = 0;
@@ -229,7 +231,8 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 		return true;
 	}
 
-	// In a crowd, moving out of one body always leads into the next one. Searches in rings around the location, but not behind walls.
+	// In a crowd, moving out of one body may always lead into the next one. So free locations are searched in rings around the original
+	// location. Locations behind walls are skipped.
 	constexpr int32 numRings = 4;
 	const double size = 2. * testActor->GetSimpleCollisionRadius();
 	for (int32 ring = 1; ring <= numRings; ++ring)

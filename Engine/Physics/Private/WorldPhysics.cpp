@@ -22,8 +22,8 @@ void UWorld::StepPhysics(float deltaSeconds)
 {
 	PhysicsScene->AnswerPending();
 	PhysicsScene->OnPhysScenePreTick.Broadcast(PhysicsScene, deltaSeconds);
-	// Simulating a long frame completely can take longer than the frame itself. The next frame would then be even longer. With at most half
-	// of the time, frames become shorter again. Meanwhile, simulated bodies move in slow motion.
+	// Limits the real time of the simulation to half of the last frame. Otherwise, a long frame could need an even longer frame to simulate
+	// it, and frames would become longer and longer. While the limit is reached, simulated bodies move in slow motion.
 	constexpr double largestShare = 0.5;
 	PhysicsScene->Simulate(deltaSeconds, GetGravityZ(),
 		FProcessFacts::Get().RunsInRealTime ? largestShare * DeltaRealTimeSeconds : TNumericLimits<double>::Max());

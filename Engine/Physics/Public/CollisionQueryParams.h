@@ -10,7 +10,7 @@ class UPrimitiveComponent;
 enum class EQueryMobilityType
 {
 	Any,
-	/** Bodies that are not movable. */
+	/** Only bodies that cannot move. */
 	Static,
 	Dynamic,
 };
@@ -59,7 +59,7 @@ struct ENGINE_API FCollisionQueryParams
 		}
 	}
 
-	// The pointers are only compared, never dereferenced, so the objects may be destroyed.
+	// These pointers are only compared and never dereferenced, so their objects may already be destroyed.
 	using FIgnoredActors = TArray<const AActor*, TInlineAllocator<4>>;
 	using FIgnoredComponents = TArray<const UPrimitiveComponent*, TInlineAllocator<4>>;
 	const FIgnoredActors& GetIgnoredActors() const { return IgnoredActors; }
@@ -69,16 +69,16 @@ struct ENGINE_API FCollisionQueryParams
 	FName TraceTag;
 	FName OwnerTag;
 	bool bTraceComplex = false;
-	/** True if the query also finds bodies that overlap the shape at its start. */
+	/** True if the query also finds bodies that overlap the shape at the start of its path. */
 	bool bFindInitialOverlaps = true;
 	bool bReturnPhysicalMaterial = false;
-	/** True if multi queries leave out blocking hits (bIgnoreBlocks) or overlaps (bIgnoreTouches). */
+	/** True if multi queries do not return blocking hits (bIgnoreBlocks) or overlaps (bIgnoreTouches). */
 	bool bIgnoreBlocks = false;
 	bool bIgnoreTouches = false;
 	EQueryMobilityType MobilityType = EQueryMobilityType::Any;
 
 private:
-	/** Allows ranges of pointers and of weak pointers. */
+	/** Converts a plain or weak pointer to a plain pointer, so that lists of both can be passed. */
 	template <typename T>
 	static auto* ToPointer(const T& reference)
 	{
@@ -104,7 +104,10 @@ struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 	using FCollisionQueryParams::FCollisionQueryParams;
 };
 
-/** Response of a channel query to each object type. If the body responds differently, the weaker response is used. */
+/**
+ * Responses of a channel query to each object type. The body also has a response to the query's channel. The weaker of the two responses is
+ * used.
+ */
 struct ENGINE_API FCollisionResponseParams
 {
 	static const FCollisionResponseParams DefaultResponseParam;
@@ -118,8 +121,8 @@ struct ENGINE_API FCollisionResponseParams
 /**
  * Object types that a query searches for. The responses of the bodies are ignored.
  *
- * Without any type, the query does not search for all types. It then works like a trace on the WorldStatic channel: it stops at the first
- * blocking body and reports overlapping ones before that.
+ * If no types are set, the query works like a query on the WorldStatic channel. It stops at the first blocking body, and also reports
+ * bodies that it overlaps before.
  */
 struct ENGINE_API FCollisionObjectQueryParams
 {
@@ -136,7 +139,7 @@ struct ENGINE_API FCollisionObjectQueryParams
 	FCollisionObjectQueryParams() = default;
 	FCollisionObjectQueryParams(InitType type);
 	explicit FCollisionObjectQueryParams(ECollisionChannel channel) { AddObjectTypesToQuery(channel); }
-	/** One bit for each object type. */
+	/** Creates parameters from a bit mask with one bit for each object type. */
 	explicit FCollisionObjectQueryParams(int32 objectTypes) : ObjectTypesToQuery(uint32(objectTypes)) {}
 
 	void AddObjectTypesToQuery(ECollisionChannel channel) { ObjectTypesToQuery |= 1u << channel; }

@@ -13,7 +13,7 @@ namespace ECollisionShape
 	};
 }
 
-/** Shape of a query, relative to its center. A capsule stands along Z, and its half height includes the caps. */
+/** Shape of a query, relative to its center. The axis of a capsule is the Z axis. Its half height includes the caps. */
 struct FCollisionShape
 {
 	constexpr FCollisionShape() = default;
@@ -27,7 +27,7 @@ struct FCollisionShape
 
 	constexpr bool IsSphere() const { return ShapeType == ECollisionShape::Sphere; }
 	constexpr bool IsCapsule() const { return ShapeType == ECollisionShape::Capsule; }
-	/** Returns true if the shape has no size. It is then swept like a line. */
+	/** Returns true if the shape has no size. Sweeping such a shape is a line trace. */
 	bool IsNearlyZero() const { return Size.IsNearlyZero(); }
 
 	constexpr FVector GetBox() const { return Size; }
@@ -45,6 +45,6 @@ struct FCollisionShape
 private:
 	constexpr FCollisionShape(ECollisionShape::Type type, const FVector& size) : ShapeType(type), Size(size) {}
 
-	/** Half extents of a box. For other shapes, X is the radius and Z a capsule's half height. */
+	/** For a box, half its size. For other shapes, X is the radius. For a capsule, Z is the half height. */
 	FVector Size;
 };

@@ -10,7 +10,7 @@ enum EGraphAStarResult
 	SearchFail,
 	SearchSuccess,
 	GoalUnreachable,
-	/** The path is longer than FatalPathLength. */
+	/** The path has more steps than FatalPathLength. */
 	InfiniteLoop
 };
 
@@ -18,7 +18,7 @@ struct FGraphAStarDefaultPolicy
 {
 	/** Number of nodes for which memory is reserved. */
 	static constexpr int32 NodePoolSize = 64;
-	/** Paths with this many steps are treated as endless loops. */
+	/** Maximum number of steps in a path. Longer paths are treated as endless loops. */
 	static constexpr int32 FatalPathLength = 10000;
 };
 
@@ -43,8 +43,8 @@ public:
 	}
 
 	/**
-	 * Finds a path from start to goal. The result contains the goal but not the start, and is empty if both are equal. If the goal cannot
-	 * be reached, the filter can request the path to the node that is nearest to it.
+	 * Finds a path from start to goal. The path contains the goal but not the start, and is empty if both are equal. If the goal cannot be
+	 * reached and the filter's WantsPartialSolution returns true, the path leads to the node that is nearest to the goal.
 	 */
 	template <typename TFilter>
 	EGraphAStarResult FindPath(const TNode& start, const TNode& goal, const TFilter& filter, TArray<TNode>& outPath)
@@ -71,7 +71,7 @@ public:
 			Open.HeapPop(next, false);
 			if (Steps[next.Step].bIsClosed)
 			{
-				// A cheaper path to this node was found already.
+				// A cheaper path to this node was already found.
 				continue;
 			}
 			Steps[next.Step].bIsClosed = true;
@@ -106,14 +106,14 @@ public:
 	}
 
 private:
-	/** A node with the path on which it was reached. If a cheaper path is found later, a new step is added. */
+	/** A node, and the path on which it was reached. If a cheaper path to the node is found later, another step is added for it. */
 	struct FStep
 	{
 		TNode Node;
 		int32 Previous;
-		/** Cost from the start. */
+		/** Cost of the path from the start to this node. */
 		float Cost;
-		/** Estimated cost to the goal. */
+		/** Estimated cost of the path from this node to the goal. */
 		float Estimate;
 		bool bIsClosed;
 	};

@@ -4,9 +4,9 @@
 #include "LandscapeHeightfieldCollisionComponent.generated.h"
 
 /**
- * Terrain with a grid of heights. It blocks objects from above and from below.
+ * Terrain that consists of a grid of heights. It blocks objects from above and from below.
  *
- * The samples are one unit apart, before the component's scale.
+ * The distance between two neighboring heights is 1 cm, multiplied by the component's scale.
  */
 UCLASS()
 class ENGINE_API ULandscapeHeightfieldCollisionComponent : public UPrimitiveComponent
@@ -16,7 +16,7 @@ class ENGINE_API ULandscapeHeightfieldCollisionComponent : public UPrimitiveComp
 public:
 	explicit ULandscapeHeightfieldCollisionComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Sets the heights row by row. Each row runs along X and has `columns` values. */
+	/** Sets the heights of all rows, one row after the other. Each row is parallel to X and has `columns` heights. */
 	void SetHeights(int32 columns, TArray<float> heights);
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;

@@ -5,7 +5,7 @@
 #include "Engine/OverlapResult.h"
 #include "Math/Quat.h"
 
-/** Refers to a query that is answered in the next frame. Invalid by default. */
+/** Refers to a query that will run in the next frame. Invalid by default. */
 struct FTraceHandle
 {
 	uint64 FrameNumber = 0;
@@ -16,7 +16,7 @@ struct FTraceHandle
 	void Invalidate() { *this = FTraceHandle(); }
 };
 
-/** Parameters and results of an overlap query. The callback may move the results out. */
+/** Parameters and results of an overlap query. The callback may take the results out of this struct. */
 struct FOverlapDatum
 {
 	FVector Pos;

@@ -31,11 +31,14 @@ namespace
 		return declaration && declaration->IsClass() ? declaration : nullptr;
 	}
 
-	/** Calls `visit(path, declaration or null)` for the class and its parents, up to the nearest native one or until it returns false. */
+	/**
+	 * Calls `visit(path, declaration)` for the class and its parents, until `visit` returns false. The last parent is the nearest native
+	 * class, for which the declaration is null.
+	 */
 	template <typename Function>
 	void ForEachParent(FTopLevelAssetPath path, Function&& visit)
 	{
-		// Limited, because content may declare a circle of parents by mistake.
+		// Limits the number of parents, because content may by mistake declare a class that is its own ancestor.
 		for (int32 left = 100; left > 0; --left)
 		{
 			const FContentDeclaration* const declaration = FindClassDeclaration(path);
@@ -82,7 +85,10 @@ namespace
 		return path.IsNull() ? FString(TEXT("None")) : FString::Printf(TEXT("Class'%s'"), *path.ToString());
 	}
 
-	/** Adds the searchable members with the values that the class will have: from this declaration, a parent, or the native default. */
+	/**
+	 * Adds the searchable members with the values that the class will have. The values come from this declaration, from a parent, or from
+	 * the native class.
+	 */
 	void AddSearchableTags(const FContentDeclaration& declaration, FAssetData& data)
 	{
 		const FTopLevelAssetPath first = declaration.IsClass()
@@ -346,7 +352,7 @@ UClass* FAssetData::GetClass() const
 
 FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
 {
-	// The id consists of the type that the default object of the native class returns, and of the asset's name.
+	// The type comes from the default object of the native class, and the name is the name of the asset.
 	FString generated;
 	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
 	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);

@@ -112,7 +112,8 @@ void FContentCatalog::ScanOnce()
 				});
 		}
 	}
-	// Sorted by name, because the order of the file system is random. If two files declare the same package, the first file counts.
+	// Sorts the files by name, because the file system returns them in any order. If two files declare the same package, the first file is
+	// used.
 	Algo::Sort(files, [](const FString& a, const FString& b) { return a.Compare(b, ESearchCase::CaseSensitive) < 0; });
 	for (const FString& file : files)
 	{
@@ -176,7 +177,7 @@ UClass* FContentNames::FindNativeClass(FName name)
 	{
 		return *found;
 	}
-	// Searches all classes again, because a library with further classes may have been loaded since the last search.
+	// Searches all classes again, because further libraries may have been loaded since the last search.
 	TArray<UClass*> classes;
 	GetDerivedClasses(UObject::StaticClass(), classes);
 	for (UClass* const type : classes)
@@ -201,7 +202,7 @@ FSoftObjectPath FContentNames::Resolve(const FString& text, bool wantsClass, FSt
 		{
 			return path;
 		}
-		// "/Game/Parts/Plate" alone means the asset that is named after the package.
+		// If the path names only a package, as in "/Game/Parts/Plate", it refers to the asset with the same name.
 		name = name.IsEmpty() ? FPackageName::GetShortName(packageName) : name;
 		if (wantsClass && !name.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive))
 		{

@@ -11,15 +11,15 @@
 /** Declaration of one class or asset by a content file or a test. */
 struct FContentDeclaration
 {
-	/** "/Game/Parts/Desc_IronPlate" */
+	/** Package that the content is in, for example "/Game/Parts/Desc_IronPlate". */
 	FName PackageName;
-	/** "Desc_IronPlate" */
+	/** Name of the content, for example "Desc_IronPlate". */
 	FName AssetName;
-	/** File of the declaration, for messages. */
+	/** File that contains the declaration, for messages. */
 	FString Source;
 	bool bFromFile = false;
 
-	/** Everything that a content file can declare. */
+	/** Declared members and their values, as in a content file. */
 	FContentValue Body;
 
 	// Parts of a declaration that only C++ can add.
@@ -35,18 +35,18 @@ struct FContentDeclaration
 	TMap<FString, FSetter> ComponentValues;
 	FCustomVersionArray StoredVersions;
 
-	/** Returns true for a class, and false for an object. */
+	/** Returns true if a class is declared, and false if an object is declared. */
 	bool IsClass() const { return Body.Find(TEXT("parent")) != nullptr; }
 	FName GetClassName() const { return FName(*(AssetName.ToString() + TEXT("_C"))); }
 
-	/** Keywords of the format, which appear next to the names of members. */
+	/** Keywords of the format, which appear in the same place as the names of members. */
 	static const TCHAR* const ReservedWords[8];
 };
 
 /**
  * All content that can be loaded, sorted by package name.
  *
- * The files below the content folders are read on first use, without loading any content. Game thread only.
+ * The files in the content folders are read on first use. No content is loaded for this. Game thread only.
  */
 class FContentCatalog
 {
@@ -58,15 +58,15 @@ public:
 	void FindByAssetName(FName assetName, TArray<const FContentDeclaration*>& out);
 	const TArray<TUniquePtr<FContentDeclaration>>& GetAll();
 
-	/** Replaces an earlier declaration of the same package. */
+	/** Adds a declaration. It replaces an earlier declaration of the same package. */
 	const FContentDeclaration* Add(TUniquePtr<FContentDeclaration> declaration);
 	void Remove(FName packageName);
 
-	/** Called on the game thread, but not while the files are read for the first time. */
+	/** Called when a declaration was added or removed, except while the files are read for the first time. Game thread. */
 	TMulticastDelegate<void(const FContentDeclaration&)> OnAdded;
 	TMulticastDelegate<void(const FContentDeclaration&)> OnRemoved;
 
-	/** Discards the declarations from files, which are read again on the next use. Called after a root was mounted. */
+	/** Removes the declarations that were read from files. The files are read again on the next use. Called after a root was mounted. */
 	void Rescan();
 
 private:

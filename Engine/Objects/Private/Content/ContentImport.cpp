@@ -9,13 +9,13 @@
 #include "UObject/Property.h"
 #include "UObject/SoftObjectPtr.h"
 
-// Imports values of content files into properties. Content/README.md describes the format for content authors.
+// Sets properties to values from content files. Content/README.md describes the format for content authors.
 
 namespace
 {
 	using EKind = FContentValue::EKind;
 
-	/** Imports the values of one declaration. Reports mistakes to `errors`, and creates new objects inside `owner`. */
+	/** Sets the properties that one declaration contains. Reports errors to `errors`, and creates new objects inside `owner`. */
 	class FImporter
 	{
 	public:
@@ -56,7 +56,7 @@ namespace
 			}
 			if (const FTextProperty* const text = CastField<FTextProperty>(property); text && value.GetKind() == EKind::String)
 			{
-				// Texts of string tables and texts with a key are parsed by ImportText below.
+				// Texts from string tables and texts with a key are parsed by ImportText below.
 				const FString& source = value.GetText();
 				if (!source.StartsWith(TEXT("LOCTABLE(")) && !source.StartsWith(TEXT("NSLOCTEXT(")))
 				{
@@ -122,7 +122,10 @@ namespace
 			return true;
 		}
 
-		/** Imports a fixed array `T m[N]`: from a list of the first elements, or from single elements with their indices. */
+		/**
+		 * Sets the elements of a fixed array `T m[N]`. The value is a list of the first elements, or contains single elements with their
+		 * indices.
+		 */
 		void ImportFixedArray(const FProperty* property, void* container, const FContentValue& value)
 		{
 			int32 next = 0;
@@ -188,7 +191,7 @@ namespace
 			return done;
 		}
 
-		/** Imports a map from {"key": value}, or from [[key, value]] if the keys are not simple texts. */
+		/** Sets a map. The value is {"key": value}, or [[key, value]] if the keys are not simple texts. */
 		bool ImportMap(const FMapProperty* property, void* target, const FContentValue& value)
 		{
 			if (!value.IsObject() && !value.IsArray())
@@ -224,7 +227,7 @@ namespace
 			return done;
 		}
 
-		/** Imports a struct. {"X": 1} changes the named members, [1, 2, 3] sets the members in order. */
+		/** Sets a struct. {"X": 1} changes only the named members. [1, 2, 3] sets the members in order. */
 		bool ImportStruct(const UScriptStruct* type, void* target, const FContentValue& value)
 		{
 			if (value.IsObject())
@@ -247,8 +250,8 @@ namespace
 		}
 
 		/**
-		 * Finds an object by its name, inside the owner's outers. For references to actors of the same map, whose paths differ between
-		 * copies of the map.
+		 * Finds an object by its name in the outers of the owner. Needed for references between actors of the same map, because their paths
+		 * differ if the map is loaded several times.
 		 */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
@@ -313,7 +316,10 @@ namespace
 			return true;
 		}
 
-		/** Imports an object inside the owner. Changes the existing object, or creates a new one if a class is given. */
+		/**
+		 * Sets a property to an object inside the owner. If `value` names a class, creates a new object. Otherwise changes the existing
+		 * object.
+		 */
 		bool ImportInstance(const FObjectPropertyBase* property, void* target, const FContentValue& value)
 		{
 			UObject* object = property->GetObjectPropertyValue(target);
@@ -341,7 +347,7 @@ namespace
 					return Refuse(property, value,
 						*FString::Printf(TEXT("%s is abstract. Use a class that is derived from it"), *type->GetName()));
 				}
-				// The name depends only on the declaration, because other content may refer to the object by name.
+				// The name must depend only on the declaration, because other content may use it to refer to the object.
 				const FContentValue* const ownName = value.Find(TEXT("objectName"));
 				FName name = ownName ? FName(*ownName->GetText()) : FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(0));
 				for (int32 number = 1; StaticFindObjectFast(nullptr, Owner, name); ++number)
@@ -356,7 +362,7 @@ namespace
 			return true;
 		}
 
-		/** Temporary memory for one value of a property. */
+		/** Temporary value of a property's type. */
 		struct FTemporary
 		{
 			explicit FTemporary(const FProperty* property)

@@ -37,7 +37,7 @@ namespace
 		return *bodies;
 	}
 
-	/** Finds an inherited function of a class that is not linked yet. */
+	/** Finds a function that a class inherits from its parent or an interface. The class itself may be incomplete. */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
 		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);
@@ -78,7 +78,7 @@ namespace
 		return type;
 	}
 
-	/** Reports an error if the declaration gives an existing component another class. */
+	/** Reports an error if the declaration states another class than the existing component has. */
 	void CheckClassOfKnown(const FContentValue& component, const UObject* known, FContentErrors& errors)
 	{
 		const FContentValue* const name = component.Find(TEXT("class"));
@@ -120,7 +120,7 @@ FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FTypedScript
 	TMap<FName, FNamedBody>& bodies = GetNamedBodies();
 	if (FNamedBody* const known = bodies.Find(name))
 	{
-		// The duplicate is reported when content uses the name. A log line would be lost here, because no device receives lines yet.
+		// The error is reported later, when content uses the name. It cannot be logged here, because the log has no devices yet.
 		known->bIsNameTaken = true;
 		return;
 	}
@@ -316,7 +316,8 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 	const TCHAR* bodyName, FContentErrors& errors)
 {
-	// The body reads its parameters by position. If it was written for another event, it would access memory outside the parameter block.
+	// A body reads its parameters by their position. If the body was written for another event, it would read memory outside the parameter
+	// block.
 	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
 	const UStruct* const event = inherited ? inherited : function.Parameters;
 	const FScriptBodySignature* const signature = function.Body.Signature;
@@ -395,7 +396,7 @@ void FContentLoader::Fill(int32 index)
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
 {
-	// While Depth is above 0, content that these values refer to is loaded without its own values. It gets them in Finish.
+	// While Depth is above 0, content to which these values refer is created without its own values. Finish sets them later.
 	++Depth;
 	FContentErrors errors(declaration.Source);
 	ImportContentMembers(defaults, declaration.Body, errors, FContentDeclaration::ReservedWords);
@@ -403,7 +404,7 @@ void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlue
 	{
 		set(defaults);
 	}
-	// Sets the values of components that the native constructor created.
+	// Sets the values of components that the constructor of the native class has created.
 	ForEachComponent(declaration,
 		[&](const FContentValue& component, FName name)
 		{
@@ -431,7 +432,7 @@ void FContentLoader::FillComponents(
 			const UBlueprintGeneratedClass* owner = nullptr;
 			if (defaults->GetDefaultSubobjectByName(name))
 			{
-				// ApplyDefaults sets the values of this component.
+				// The values of this component are set by ApplyDefaults.
 			}
 			else if (const USCS_Node* const inherited = USCS_Node::FindInherited(type, name, owner))
 			{
@@ -531,7 +532,8 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Backwards, because content is added after the content that refers to it. Loads that begin here are handled by the next pass.
+		// Iterates backwards, because content is added after the content that refers to it. If PostLoad loads further content, the next
+		// iteration of the outer loop handles it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{
@@ -591,7 +593,7 @@ UObject* StaticLoadObject(const UClass* type, UObject* outer, const TCHAR* path,
 	}
 	if (wanted.GetAssetName().IsEmpty())
 	{
-		// A package path alone means the asset that is named after the package.
+		// If the path names only a package, it refers to the asset with the same name.
 		const FString name = FPackageName::GetShortName(wanted.GetLongPackageName());
 		wanted = FTopLevelAssetPath(wanted.GetLongPackageFName(), FName(*name));
 	}

@@ -9,21 +9,21 @@ class UPackage;
 /**
  * Loads declared content into memory. Game thread only.
  *
- * Classes and assets are linked first and get their values later, so that two of them can refer to each other. Loaded content
- * stays in memory until it is unloaded.
+ * Classes and assets are created first and get their values later, so that they can refer to each other. Loaded content stays in memory
+ * until UnloadPackage is called.
  */
 class FContentLoader
 {
 public:
 	/**
-	 * Returns null if the package is not declared. If this call is made during another load, some values of the content are set only at the
-	 * end of that load.
+	 * Loads a package. Returns null if it is not declared. If this function is called while other content is being loaded, some values are
+	 * set only at the end of that load.
 	 */
 	static UPackage* LoadPackage(FName name);
-	/** Loads an object for a reference that is being read. The object may get its values later. */
+	/** Loads an object to which other content refers. The object may get its values later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Returns the reason why a path leads to no object, or to an object of another kind. */
+	/** Returns the reason why there is no object at a path, or why the object is of another kind. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
@@ -45,19 +45,19 @@ private:
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
-	/** Returns the index of the asset in Loaded, or INDEX_NONE if the current load has not touched the asset. */
+	/** Returns the index of the asset in Loaded, or INDEX_NONE if the asset is not part of the current load. */
 	static int32 FindLoaded(const UObject* asset);
-	/** Sets the declared values of Loaded[index], after those of its parents. */
+	/** Sets the declared values of Loaded[index]. The values of its parent classes are set first. */
 	static void Fill(int32 index);
 	static void FillComponents(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, FContentErrors& errors);
 	static void AddNode(UBlueprintGeneratedClass* type, const FContentValue& component, UObject* values, FContentErrors& errors);
-	/** Calls PostLoad for the objects of Loaded[index], after those of its parents. */
+	/** Calls PostLoad for the objects of Loaded[index]. This is done first for its parent classes. */
 	static void PostLoad(int32 index);
 	static void Finish();
 
-	/** Content that the current load has touched, in order. Empty between loads. */
+	/** Content that belongs to the current load, in the order in which it was created. Empty between loads. */
 	static TArray<FLoaded> Loaded;
-	/** Classes whose parent is being looked up. Used to find classes that are their own ancestor. */
+	/** Classes whose parent is currently being loaded. Used to detect a class that is its own ancestor. */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;
 };

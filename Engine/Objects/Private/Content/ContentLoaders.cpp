@@ -5,7 +5,7 @@
 #include "Misc/Suggestion.h"
 #include "Templates/Casts.h"
 
-// Functions for asset loaders
+// Functions that asset loaders can use
 
 UClass* FindContentClass(const FContentValue& name, FContentErrors& errors)
 {
@@ -54,7 +54,7 @@ void CheckContentWords(const FContentValue& value, std::initializer_list<const T
 	}
 }
 
-// Registered loaders
+// Registration of asset loaders
 
 namespace
 {

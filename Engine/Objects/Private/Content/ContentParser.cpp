@@ -6,10 +6,10 @@
 #include <string>
 
 /**
- * Builds the tree of values from the calls of the JSON reader.
+ * Creates the tree of values while the JSON reader reads a content file.
  *
- * The reader stops at the first mistake. The text is then read again, and its indentation shows where to continue: a line in
- * the same column as the first member of an open object is treated as a member of that object.
+ * The JSON reader stops at the first error. The remaining text is then read by another call. The indentation shows where to continue: a
+ * line is treated as a member of an open object if it begins in the same column as the object's first member.
  */
 class FContentParser
 {
@@ -27,7 +27,10 @@ public:
 	};
 	TArray<FMistake> Mistakes;
 
-	/** Returns false after a mistake from which the reader cannot recover. With `mends`, reading continues after other mistakes. */
+	/**
+	 * Reads the text. Without `mends`, returns false at the first error. With `mends`, skips members that contain an error, and returns
+	 * true.
+	 */
 	bool Run(bool mends)
 	{
 		using namespace rapidjson;
@@ -40,7 +43,7 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// Puts the open brackets in front of the rest, so that the reader knows the current nesting.
+			// Puts the brackets that are still open in front of the remaining text, so that the JSON reader knows the nesting.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -118,7 +121,7 @@ public:
 		return true;
 	}
 
-	// Never called, because the reader passes numbers as text
+	// The JSON reader passes all numbers as text, so it never calls these functions.
 	bool Int(int) { return false; }
 	bool Uint(unsigned) { return false; }
 	bool Int64(int64_t) { return false; }
@@ -126,16 +129,16 @@ public:
 	bool Double(double) { return false; }
 
 private:
-	/** Maximum nesting. More than any content needs, but small enough for recursive functions. */
+	/** Maximum depth of nested values. Limited, because the values are processed recursively. */
 	static constexpr int32 MaxDepth = 64;
-	/** Marks values that are removed when the object or list around them is complete. */
+	/** Line number of values that contain an error. They are removed when the object or list that contains them is complete. */
 	static constexpr int32 DroppedLine = -1;
 
 	/** An object or list that is not closed yet. */
 	struct FLevel
 	{
 		FContentValue* Value;
-		/** Column of its first member, if that member begins a line. */
+		/** Column of the object's first member. INDEX_NONE if other text precedes this member on its line. */
 		int32 Indent = INDEX_NONE;
 	};
 
@@ -147,7 +150,7 @@ private:
 		{
 			return Problem;
 		}
-		// A string that is still open at the end of its line.
+		// The closing quote of a string is missing at the end of the line.
 		const bool isOpenText = result.Code() == rapidjson::kParseErrorStringMissQuotationMark ||
 								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
 									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
@@ -156,7 +159,7 @@ private:
 						  : FString(rapidjson::GetParseError_En(result.Code()));
 	}
 
-	/** Returns the line of a position. Positions have to be passed in ascending order. */
+	/** Returns the line number of a position. Each call has to pass a position that is not before the previous one. */
 	int32 FindLine(SIZE_T place)
 	{
 		for (; Counted < place && Counted < Size; ++Counted)
@@ -166,7 +169,10 @@ private:
 		return Line;
 	}
 
-	/** Returns the column of a member name that ends at `end`, or INDEX_NONE if it does not begin its line. Sets `begin` to its start. */
+	/**
+	 * Returns the column of a member name that ends at `end`. Returns INDEX_NONE if other text precedes the name on its line. Sets `begin`
+	 * to the start of the name.
+	 */
 	int32 FindIndent(SIZE_T end, SIZE_T& begin) const
 	{
 		SIZE_T line = end;
@@ -184,7 +190,7 @@ private:
 		return quote + 1 == end ? int32(first - line) : INDEX_NONE;
 	}
 
-	/** Returns the innermost open object whose members have this indentation. */
+	/** Returns the innermost open object whose members begin in this column. */
 	int32 FindLevel(int32 indent) const
 	{
 		return Nesting.FindLastByPredicate([indent](const FLevel& open) { return open.Indent == indent; });
@@ -199,7 +205,7 @@ private:
 		return place;
 	}
 
-	/** Finds the position where reading continues after a mistake, and the brackets that are open there. */
+	/** Finds the position at which reading continues after an error. Sets `reopening` to the brackets that are open at this position. */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
 		if (Nesting.IsEmpty())
@@ -246,7 +252,7 @@ private:
 		}
 	}
 
-	/** Returns true while the reader is in the brackets that were put in front of the text. */
+	/** Returns true while the JSON reader reads the brackets that were put in front of the text. */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
@@ -295,12 +301,14 @@ private:
 	const SIZE_T Size;
 	bool bMends = false;
 
-	/** Objects and lists that are open. The pointers stay valid, because only the innermost one grows. */
+	/**
+	 * Objects and lists that are open, the outermost first. The pointers stay valid, because values are only added to the innermost one.
+	 */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;
 	FString NextKey;
 	bool bIsRepeated = false;
-	/** Reason why this class stopped the reader. Empty if the reader itself found the mistake. */
+	/** Error message if this class has stopped the JSON reader. Empty if the JSON reader itself has found the error. */
 	FString Problem;
 	SIZE_T ProblemPlace = 0;
 

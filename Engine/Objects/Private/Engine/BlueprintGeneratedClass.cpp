@@ -9,7 +9,8 @@ const TCHAR* const USCS_Node::ComponentTemplateNameSuffix = TEXT("_GEN_VARIABLE"
 
 namespace
 {
-	// UActorComponent is defined in a library above this one. UObject is its first base class, so the address stays the same.
+	// UActorComponent is defined in a folder that depends on this one, so no normal cast is possible. The address is the same, because
+	// UObject is its first base class.
 	UActorComponent* AsComponent(UObject* object)
 	{
 		return reinterpret_cast<UActorComponent*>(object);
@@ -48,7 +49,7 @@ void UBlueprintGeneratedClass::ApplyOwnDefaults(UObject* defaults)
 {
 	if (const FContentDeclaration* const declaration = Declaration)
 	{
-		// Reset, because the declaration may be removed from the catalog before the class is destroyed.
+		// Sets the pointer to null, because the declaration may be removed before the class is destroyed.
 		Declaration = nullptr;
 		FContentLoader::ApplyDefaults(*declaration, this, defaults);
 	}
@@ -99,7 +100,7 @@ const FObjectProperty* USCS_Node::GetNativeMember() const
 {
 	if (!bKnowsNativeMember)
 	{
-		// One search is enough for all derived classes, because content classes add no members.
+		// The result is valid for all derived classes, too, because content classes have no native members of their own.
 		NativeMember = FindFProperty<FObjectProperty>(GetTypedOuter<UClass>(), InternalVariableName);
 		bKnowsNativeMember = true;
 	}

@@ -8,7 +8,7 @@ void FStreamableHandle::StartStalledHandle()
 		return;
 	}
 	State = EState::Waiting;
-	// The task keeps the request alive, because the caller may drop the handle.
+	// The task holds a reference to this request, because the caller may release its handle.
 	AsyncTask(ENamedThreads::GameThread, [self = AsShared()] { self->Complete(); });
 }
 
@@ -21,7 +21,7 @@ void FStreamableHandle::Complete()
 			Assets.Add(path.TryLoad());
 		}
 		State = EState::Done;
-		// Moved to a local variable, because the callback may release this handle or bind another callback.
+		// Moves the callback to a local variable, because it may release this handle or bind another callback.
 		const FStreamableDelegate callback = MoveTemp(Callback);
 		callback.ExecuteIfBound();
 	}

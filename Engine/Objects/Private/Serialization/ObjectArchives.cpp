@@ -11,7 +11,7 @@ FObjectWriter::FObjectWriter(UObject* object, TArray<uint8>& bytes) : FMemoryWri
 
 FArchive& FObjectWriter::operator<<(UObject*& value)
 {
-	// A reference is stored as slot index and serial number, or as two zeros for null.
+	// A reference is stored as slot index and serial number. Null is stored as two zeros.
 	int32 index = value ? FObjectTable::GetIndex(value) : 0;
 	int32 serial = value ? FObjectTable::GetSlot(index).Serial.Load(EMemoryOrder::Relaxed) : 0;
 	return *this << index << serial;

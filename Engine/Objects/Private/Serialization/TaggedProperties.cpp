@@ -47,7 +47,7 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	/** Serializes one number of each row. The numbers are contiguous in the archive, but not in memory. */
+	/** Serializes a number of several structs. The numbers are next to each other in the archive, but not in memory. */
 	template <typename T>
 	void SerializeNumberColumn(FArchive& ar, const FRows& values)
 	{
@@ -158,7 +158,7 @@ namespace
 		ar << end;
 	}
 
-	/** Returns false at the end of the list, or if the data is invalid. */
+	/** Reads the tag of the next value. Returns false at the end of the list, or if the data is invalid. */
 	bool ReadTag(FArchive& ar, FPropertyTag& tag)
 	{
 		tag = FPropertyTag();
@@ -186,7 +186,10 @@ namespace
 		return !ar.IsError();
 	}
 
-	/** Finds the property of a tag. The search begins at the next property, because data is usually in the order of the properties. */
+	/**
+	 * Finds the property of a tag. Begins the search with the property at index `next`, because the data usually has the same order as the
+	 * properties.
+	 */
 	const FStructLayout::FStored* FindStored(const FStructLayout& layout, FName name, int32& next)
 	{
 		for (int32 tried = 0, count = layout.Stored.Num(); tried < count; ++tried)
@@ -224,7 +227,7 @@ namespace
 		}
 	}
 
-	/** Reads an integer or floating-point number whose member has changed its size since the data was written. */
+	/** Reads a number that was saved with another type or size than the member has now. */
 	bool ReadResizedNumber(FArchive& ar, const FPropertyTag& tag, const FNumericProperty* property, const FRows& values)
 	{
 		using FReader = void (*)(FArchive&, const FNumericProperty*, const FRows&);
@@ -251,7 +254,7 @@ namespace
 		return false;
 	}
 
-	/** Reads a value that was stored with another type. Returns false if the member cannot convert it. */
+	/** Reads a value that was saved with another type than the member has now. Returns false if the value cannot be converted. */
 	bool ReadMismatched(FArchive& ar, const FPropertyTag& tag, const FProperty* property, const FRows& values)
 	{
 		if (const FNumericProperty* const number = CastField<FNumericProperty>(property))
@@ -280,7 +283,7 @@ namespace
 			bool isRead = false;
 			if (property && tag.ArrayIndex >= 0 && tag.ArrayIndex < property->ArrayDim && BelongsIn(ar, layout, property))
 			{
-				// The next search begins at the same property, because the next tag may belong to another element of its array.
+				// Begins the next search with the same property, because the next value may be another element of this fixed array.
 				next -= property->ArrayDim > 1;
 				const FRows values = GetMember(rows, property, tag.ArrayIndex);
 				isRead = tag.Type == stored->Type && tag.Detail == stored->Detail;
@@ -296,7 +299,8 @@ namespace
 
 			if (start >= 0 && tag.Size != UnknownSize)
 			{
-				// Moves to the next tag. Custom serialization may not have read the whole value, and an unknown value was not read at all.
+				// Moves to the next tag. If the value was not read, or only partly read by custom serialization, the remaining bytes are
+				// skipped.
 				if (!ar.IsError() && ar.Tell() != start + tag.Size)
 				{
 					ar.Seek(start + tag.Size);
@@ -363,7 +367,7 @@ void UStruct::SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct
 	}
 	else
 	{
-		// The archive neither loads nor saves, it only inspects the values.
+		// The archive neither loads nor saves. It only reads the values in memory, for example to find references.
 		for (const FStructLayout::FStored& stored : layout.Stored)
 		{
 			for (int32 element = 0; element < stored.Property->ArrayDim; ++element)

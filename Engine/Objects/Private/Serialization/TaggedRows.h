@@ -5,7 +5,7 @@
 class FArchive;
 class UScriptStruct;
 
-/** Values of one type at equal distances in memory: the elements of an array, or one member of all elements. */
+/** Values of one type at equal distances in memory. Either the elements of an array, or the same member of all elements. */
 struct FRows
 {
 	uint8* First;
@@ -18,12 +18,15 @@ struct FRows
 };
 
 /**
- * Reads or writes a flag that is true if the structs of an array are stored by member: one tag, then that member of all structs.
- * Structs with custom serialization are stored one by one.
+ * Reads or writes a flag that tells how the structs of an array are stored. If it is true, they are stored by member: one tag, followed by
+ * this member of all structs. Structs with custom serialization are stored one by one.
  *
- * This is stored in the data, so that old data can still be read after a struct gained or lost its custom serialization.
+ * The flag is necessary to read old data if a struct has gained or lost its custom serialization since then.
  */
 bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
-/** Serializes structs that share their tags: each tag once, then that member of all structs. Takes at least one byte for each struct. */
+/**
+ * Serializes an array of structs by member: for each member one tag, followed by this member of all structs. Takes at least one byte for
+ * each struct.
+ */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Protects the lists of subclasses, because content changes them while other threads may read them. */
+	/** Lock for the lists of subclasses. Needed because content adds classes while other threads may read the lists. */
 	FCriticalSection& GetSubclassLock()
 	{
 		static FCriticalSection* const lock = new FCriticalSection;
@@ -64,7 +64,7 @@ void UClass::InheritInterfaces()
 	{
 		Interfaces.Append(parent->Interfaces);
 	}
-	// Native implementations come first, so that FindInterface prefers them.
+	// Sorts interfaces that are implemented in C++ to the front, so that FindInterface prefers them.
 	Interfaces.StableSort([](const FImplementedInterface& a, const FImplementedInterface& b)
 		{ return a.PointerOffset != INDEX_NONE && b.PointerOffset == INDEX_NONE; });
 }
@@ -157,7 +157,7 @@ UFunction* UClass::AddScriptFunction(FName name, FScriptBody body, const UStruct
 								  : FUNC_Public | FUNC_BlueprintCallable | FUNC_BlueprintEvent;
 	if (const UStruct* const layout = overridden ? overridden : parameters)
 	{
-		// The properties stay owned by the function or struct that declares them.
+		// The function uses the parameters of the function or struct that declares them, and does not own them.
 		function->ChildProperties = layout->ChildProperties;
 		function->PropertiesSize = layout->PropertiesSize;
 		function->MinAlignment = layout->MinAlignment;
@@ -194,7 +194,7 @@ const FImplementedInterface* UClass::FindInterface(const UClass* interfaceClass)
 	{
 		for (const FImplementedInterface& implemented : Interfaces)
 		{
-			// A native interface has its own entry for each interface that it derives from, because their offsets differ.
+			// A native interface has a separate entry for each interface from which it derives, because their offsets differ.
 			const bool isNative = implemented.PointerOffset != INDEX_NONE;
 			if (implemented.Class == interfaceClass || (!isNative && implemented.Class->IsChildOf(interfaceClass)))
 			{

@@ -14,17 +14,17 @@
 
 namespace
 {
-	/** Unreachable objects whose BeginDestroy and FinishDestroy were called, and which wait to be freed. */
+	/** Unreachable objects that will be freed. Their BeginDestroy and FinishDestroy were already called. */
 	struct FDying
 	{
 		TArray<UObject*> Objects;
 		int32 NumFreed = 0;
 	};
 	FDying Dying;
-	/** Classes and packages, which have to outlive their objects. */
+	/** Unreachable classes and packages. They are freed after all other objects, which need their class and package until then. */
 	FDying DyingTypes;
 
-	/** Number of objects that are freed at a time, because taking the lock for each object would be too slow. */
+	/** Number of objects that are freed with a single lock. Locking for each object would be too slow. */
 	constexpr int32 BatchSize = 64;
 
 	void Free(UObject* const* objects, int32 count)
@@ -103,7 +103,8 @@ void FObjectCollector::ReachStandalone()
 
 void FObjectCollector::Follow()
 {
-	// With fewer objects, one thread is done before the others have woken up.
+	// Minimum number of objects for which several threads are used. With fewer objects, one thread finishes before the others have woken
+	// up.
 	constexpr int32 worthSharing = 50000;
 	const int32 numThreads = FTaskGraphInterface::Get().GetNumWorkerThreads();
 	if (FObjectTable::NumObjects() < worthSharing || numThreads < 2)
@@ -148,7 +149,7 @@ void FObjectCollector::Bury()
 			}
 		});
 
-	// BeginDestroy is called for all objects before the first FinishDestroy, so that all of them still exist.
+	// Calls BeginDestroy for all objects before the first FinishDestroy, so that all objects still exist during BeginDestroy.
 	for (int32 index = first; index < dead.Num(); ++index)
 	{
 		dead[index]->ConditionalBeginDestroy();

@@ -3,7 +3,7 @@
 #include "UObject/ReferenceFollower.h"
 
 /**
- * One garbage collection: finds all reachable objects, clears references to dead objects, and frees the rest.
+ * One garbage collection. Finds all reachable objects, sets references to dead objects to null, and frees the unreachable objects.
  *
  * Created on the stack of the game thread while no thread holds an FGCScopeGuard.
  */
@@ -12,23 +12,23 @@ class FObjectCollector
 public:
 	explicit FObjectCollector(EObjectFlags keepFlags);
 
-	/** Finds everything that is reachable from the roots, and adds all other objects to the list of dying objects. */
+	/** Finds all objects that are reachable from the roots. All other objects are added to the list of dying objects. */
 	void Run();
 
-	/** Frees dying objects until the time is up. Returns true if none is left. */
+	/** Frees dying objects until `endTime`. Returns true if none is left. */
 	static bool Purge(double endTime);
 
 private:
 	static void ReachRoots(FReferenceFollower& follower, int32 part, int32 numParts);
 	void ReachStandalone();
-	/** Runs on all threads, unless there is little to do. */
+	/** Follows the references of all reached objects. Uses all threads, unless there are only few objects. */
 	void Follow();
 	void Bury();
 
-	/** First member, because the transient package is created on first use, and that must not happen during the collection. */
+	/** Has to be the first member. The transient package is created on first use, which must not happen during the collection. */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
-	/** Follower of the game thread. */
+	/** Follows references on the game thread. Other threads have their own FReferenceFollower. */
 	FReferenceFollower Follower;
 	const EObjectFlags KeepFlags;
 };

@@ -12,7 +12,7 @@
 
 namespace
 {
-	/** Keys that code reads by name, without a reflected member. A null key stands for all keys of the section. */
+	/** Keys that code reads by their name, without a reflected member. Null means that all keys of the section are valid. */
 	constexpr struct
 	{
 		const TCHAR* Section;
@@ -24,13 +24,13 @@ namespace
 		{TEXT("Host"), TEXT("MapOptions")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Internationalization"), TEXT("Culture")},
-		// Copies of values that could not be read. ObjectConfig.cpp writes them.
+		// Copies of invalid values, which ObjectConfig.cpp has stored.
 		{TEXT("Unreadable"), nullptr},
 		{TEXT("Core.Log"), nullptr},
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
-		// Options of players for drivers and devices that this engine layer does not have.
+		// Options for network drivers and devices that this engine does not have. Players may still have them in their files.
 		{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), nullptr},
 		{TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"), nullptr},
 		{TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), nullptr},
@@ -38,7 +38,7 @@ namespace
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
 
-	/** Returns the keys that have a meaning in a section of a file. Returns false if the section has no meaning there. */
+	/** Finds the valid keys of a section. Returns false if the section is not valid in this file. */
 	bool GetKnownKeys(const FString& section, const FString& file, TArray<FString>& keys, bool& takesAll)
 	{
 		bool isKnown = false;
@@ -82,7 +82,7 @@ namespace
 		return SuggestName(section, names);
 	}
 
-	/** Returns the reason why a path leads nowhere, or an empty string. */
+	/** Returns the reason why there is no object at a path. Empty if there is one. */
 	FString FindProblem(const FString& path)
 	{
 		if (path.StartsWith(TEXT("/Script/")))
@@ -98,7 +98,7 @@ namespace
 		return exists ? FString() : FContentNames::ExplainMissing(path, path.EndsWith(TEXT("_C"), ESearchCase::CaseSensitive));
 	}
 
-	/** Calls `visit` for every path in a value. Paths may be at any position, also inside structs. */
+	/** Calls `visit` for every path that a value contains. Paths may be anywhere in the value, for example in a struct. */
 	void ForEachPath(const FString& value, const TArray<FString>& roots, TFunctionRef<void(const FString&)> visit)
 	{
 		const auto isPart = [](TCHAR c) { return FChar::IsAlnum(c) || c == '/' || c == '_' || c == '.' || c == ':' || c == '-'; };
@@ -162,7 +162,7 @@ void CheckConfiguration()
 	TArray<FString> roots;
 	FPackageName::QueryRootContentPaths(roots);
 	roots.Add(TEXT("/Script/"));
-	// The settings of players are not checked, because they belong to the players and may come from another version.
+	// The players' own settings are not checked, because they may have been written by another version of the game.
 	for (const FString& file : {GEngineIni, GGameIni, GInputIni})
 	{
 		CheckFile(file, roots);

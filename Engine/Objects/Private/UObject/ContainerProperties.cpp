@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** Returns the minimum size of an element in an archive, used to check counts. */
+	/** Returns the minimum size of an element in an archive, in bytes. Used to detect an invalid number of elements. */
 	int64 GetMinArchiveBytes(const FProperty* element)
 	{
 		return element->IsA<FNumericProperty>() || element->IsA<FEnumProperty>() ? element->ElementSize
@@ -21,7 +21,10 @@ namespace
 																				 : 1;
 	}
 
-	/** Returns true for a key whose object was deleted. Such keys are all null, but stay separate, so that none replaces another. */
+	/**
+	 * Returns true if the key is a reference to an object that was deleted. All such keys are null, but their entries have to remain
+	 * separate.
+	 */
 	bool IsLostReference(const FProperty* property, const void* key)
 	{
 		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(property);
@@ -172,7 +175,8 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// A reader allocates memory in steps, so that a false count never allocates much more memory than there is data.
+		// Allocates memory in several steps when reading. So an invalid number of elements cannot allocate much more memory than there is
+		// data.
 		int64 end = count;
 		if (ar.IsLoading())
 		{
@@ -399,7 +403,7 @@ FString FMapProperty::GetCPPType() const
 
 void FMapProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Key, comma, one blank, value. Programs search configuration files for exactly this format.
+	// Writes key, comma, one blank and value. This format must not change, because other programs search configuration files for it.
 	const FScriptMapHelper map(this, value);
 	out.AppendChar('(');
 	bool first = true;
@@ -439,7 +443,8 @@ const TCHAR* FMapProperty::ImportTextItem(
 			map.AddPair(key.Get(), pairValue.Get());
 			continue;
 		}
-		// Skips an invalid pair in a configuration file. Users edit these files, and one mistake must not lose the other pairs.
+		// In a configuration file, skips only the invalid pair. Users edit these files, and a single mistake must not remove all other
+		// pairs.
 		list = start;
 		if (!(portFlags & PPF_Config) || !list.SkipValue() || !*list.GetPosition())
 		{

@@ -43,7 +43,7 @@ namespace
 			}
 		}
 
-		/** Returns the first redirect for a name. A redirect of a package applies to everything inside it. */
+		/** Returns the first redirect for a name. A redirect for a package is also used for all objects inside it. */
 		const FCoreRedirect* Find(const FCoreRedirectObjectName& name, ECoreRedirectFlags type, bool isRemoved) const
 		{
 			const auto fits = [](FName wanted, FName given) { return wanted.IsNone() || wanted == given; };
@@ -82,7 +82,7 @@ FCoreRedirectObjectName::FCoreRedirectObjectName(const FString& path)
 	}
 	else if (!path.StartsWith(TEXT("/")) && ObjectName.IsNone())
 	{
-		// A text without a leading "/" is the name of an object, which may be in any package.
+		// A text without a leading "/" is only the name of an object. The redirect applies to objects with this name in any package.
 		Swap(ObjectName, PackageName);
 	}
 }

@@ -13,7 +13,7 @@ int32 UEnum::GetIndexByValue(int64 value) const
 
 int64 UEnum::GetValueByNameString(const FString& name) const
 {
-	// Compares strings, because an FName would add text from outside to the name table.
+	// Compares strings, because creating an FName would permanently add the text to the name table.
 	int32 scope = name.Find(TEXT("::"));
 	const FString shortName = scope == INDEX_NONE ? name : name.Mid(scope + 2);
 	const FEntry* const entry =

@@ -30,7 +30,7 @@ void UObject::ProcessEvent(UFunction* function, void* parameters)
 	if (function->HasAnyFunctionFlags(FUNC_Net) || isHeldBack)
 	{
 		const int32 callspace = GetFunctionCallspace(function, nullptr);
-		// Sends the call before running it, so that calls inside the function body are sent after this one.
+		// Sends the call before the function runs on this computer. So calls that the function makes are sent after this one.
 		if (callspace & FunctionCallspace::Remote)
 		{
 			CallRemoteFunction(function, parameters, nullptr, nullptr);
@@ -51,7 +51,7 @@ bool UObject::ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObje
 
 namespace
 {
-	/** Reads the text of one parameter from the line. If the last parameter is a string, it gets the rest of the line. */
+	/** Reads the text for one parameter from the line. If the last parameter is a string, it gets all remaining text. */
 	FString TakeArgument(const TCHAR*& line, const FProperty* parameter)
 	{
 		while (FChar::IsWhitespace(*line))
@@ -83,7 +83,7 @@ bool UObject::CallFunctionByNameWithArguments(
 		return false;
 	}
 
-	// Missing arguments stay 0, empty or null.
+	// Parameters without an argument are 0, empty or null.
 	FStructOnScope parameters(function);
 	for (TFieldIterator<FProperty> parameter(function); parameter; ++parameter)
 	{

@@ -17,7 +17,10 @@
 
 namespace
 {
-	/** Synchronizes the collector and the threads that hold an FGCScopeGuard. They lock it rarely, so a plain lock is fast enough. */
+	/**
+	 * Synchronizes the garbage collector with threads that hold an FGCScopeGuard. A plain lock is fast enough, because guards are rarely
+	 * created.
+	 */
 	struct FTurns
 	{
 		std::mutex Lock;
@@ -32,7 +35,9 @@ namespace
 		return *turns;
 	}
 
-	/** Maximum time for which a new FGCScopeGuard waits for a pending collection. Longer than a frame, but hardly noticeable. */
+	/**
+	 * Maximum time for which the creation of an FGCScopeGuard waits for a pending collection. Longer than a frame, but hardly noticeable.
+	 */
 	constexpr std::chrono::milliseconds MaxGuardWait(100);
 
 	thread_local int32 GuardDepth;
@@ -70,7 +75,7 @@ namespace
 
 	void Collect(EObjectFlags keepFlags, bool performFullPurge)
 	{
-		// Builds all types first, because the collection would free types that are created while it runs.
+		// Creates the descriptions of all types before the collection. Types that are created during the collection would be freed by it.
 		[[maybe_unused]] static const bool areTypesBuilt = (ProcessNewlyLoadedUObjects(), true);
 		FObjectCollector::Purge(TNumericLimits<double>::Max());
 		FObjectCollector(keepFlags).Run();
@@ -80,7 +85,7 @@ namespace
 		}
 	}
 
-	/** While this object lives, no thread can create an FGCScopeGuard. */
+	/** Prevents all threads from creating an FGCScopeGuard while this object exists. */
 	struct FCollectorsTurn
 	{
 		FTurns& Turns = GetTurns();
@@ -206,7 +211,7 @@ void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId)
 	if (listeners.Num.Load(EMemoryOrder::Relaxed) > 0)
 	{
 		const FScopeLock lock(&listeners.Lock);
-		// Backwards, because a listener that removes itself is replaced by the last one, which has already been notified.
+		// Iterates backwards. If a listener removes itself, the last listener gets its index, and this listener has already been notified.
 		for (int32 index = listeners.Entries.Num() - 1; index >= 0; --index)
 		{
 			listeners.Entries[index]->NotifyObjectDeleted(object, uniqueId);

@@ -120,7 +120,7 @@ namespace
 		if (outer && outer != stopOuter)
 		{
 			AppendPath(outer, stopOuter, out);
-			// A colon follows the name of an object that is directly inside a package. Otherwise the separator is a dot.
+			// If the outer is directly inside a package, a colon follows its name. Otherwise a dot follows.
 			const bool outerInPackage = outer->GetOuter() && outer->GetOuter()->IsA<UPackage>();
 			out.AppendChar(outerInPackage ? u':' : u'.');
 		}
@@ -235,7 +235,7 @@ UObject* UObject::GetDefaultSubobjectByName(FName name) const
 	return found && found->HasAnyFlags(RF_DefaultSubObject) ? found : nullptr;
 }
 
-// Network. Actor classes override these functions.
+// Network. AActor and UActorComponent override these functions.
 
 void UObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const {}
 

@@ -19,11 +19,12 @@ UObjectBase::~UObjectBase()
 {
 	if (FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::Unreachable))
 	{
-		// The collector has already removed the object, and frees its slot together with others.
+		// The garbage collector has already removed the object from the lists. It frees the slots of many objects at once.
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());
-	// Only an object whose constructor failed still has inner objects. They stay until the next collection.
+	// An object still has inner objects here only if its constructor has failed. They are moved to the transient package, and freed by the
+	// next garbage collection.
 	for (int32 index; (index = FObjectPlaces::FirstInner(static_cast<UObject*>(this))) != INDEX_NONE;)
 	{
 		UObject* const part = FObjectTable::GetSlot(index).Object.Load(EMemoryOrder::Relaxed);

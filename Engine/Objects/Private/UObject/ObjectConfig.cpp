@@ -4,13 +4,13 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "UObject/StructLayout.h"
 
-// The section of a class is its path, for example "/Script/Varnholt.QPRailroadTickSettings". Keys are the names of members as
-// written in the source. Each element of a fixed array has its own key, "Name[2]". A dynamic array has one line for each
-// element, or one for all: "(1,2,3)".
+// The section of a class has the name of its path, for example "/Script/Varnholt.QPRailroadTickSettings". Keys are the names of members as
+// in the source code. Each element of a fixed array has its own key, "Name[2]". A dynamic array has one line for each element, or a single
+// line for all elements: "(1,2,3)".
 
 namespace
 {
-	/** Content classes use the section of their native parent. */
+	/** Returns the section in which the property is stored. Content classes use the section of their native parent. */
 	FString GetSection(const FProperty* property, const UObject* object)
 	{
 		const bool isGlobal = property->HasAnyPropertyFlags(CPF_GlobalConfig);
@@ -29,14 +29,14 @@ namespace
 		return end && !*end;
 	}
 
-	/** Returns true if the text stands for the whole array, not for a single element. */
+	/** Returns true if the text contains the whole array, and false if it contains a single element. */
 	bool IsWholeArray(const FArrayProperty* array, const FString& text)
 	{
 		const bool elementHasBrackets = array->Inner->IsA<FStructProperty>();
 		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
 	}
 
-	/** Reads all valid elements. Returns the last invalid text, or null if there is none. */
+	/** Sets the array to all valid elements. Returns the last invalid text, or null if all are valid. */
 	const FString* ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
 	{
 		const FString* unreadable = nullptr;
@@ -89,7 +89,7 @@ void LoadConfigValues(UObject* object)
 			{
 				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s. A value of the type %s is expected"), *file,
 					*section, *key, **unreadable, *(array ? array->Inner : property)->GetCPPType());
-				// Keeps a copy, because the next save of the object overwrites the value.
+				// Stores a copy of the invalid value. The original is overwritten when the object is saved the next time.
 				GConfig->SetString(TEXT("Unreadable"), *key, *FString(*unreadable), file);
 			}
 		}
@@ -127,7 +127,8 @@ void UObject::SaveConfig(uint64 flags)
 				}
 				if (texts.IsEmpty())
 				{
-					// An empty array is saved as "()". Without this line, the next load would keep the elements that the constructor adds.
+					// An empty array is saved as "()". If it had no line in the file, the array would keep the elements from the
+					// constructor when it is loaded.
 					texts.Add(TEXT("()"));
 				}
 				GConfig->SetArray(*section, *key, texts, file);

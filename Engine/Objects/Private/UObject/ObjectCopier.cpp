@@ -6,7 +6,7 @@
 
 void FObjectCopier::CopyValues(const UObject* from, UObject* to)
 {
-	// Either object may be of a class that derives from that of the other. Only common members are copied.
+	// One of the two objects may be of a class that derives from the class of the other. Only members that both have are copied.
 	const UClass* type = from->GetClass();
 	while (!to->IsA(type))
 	{

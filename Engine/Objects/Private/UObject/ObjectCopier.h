@@ -3,26 +3,29 @@
 #include "UObject/StructLayout.h"
 
 /**
- * Copies the reflected values of an object, and of the objects inside it, to another object.
+ * Copies the reflected values of an object, and of its inner objects, to another object.
  *
- * References to the source, or to objects inside it, are replaced by references to their counterparts in the target, which
- * are found by name. Inner objects without a counterpart are copied as well. Other objects that the target's constructor
- * created are kept.
+ * The inner objects of the target are matched with those of the source by name. References to the source or its inner objects are replaced
+ * by references to the matching objects in the target. Inner objects of the source that have no match are copied. Inner objects that exist
+ * only in the target are kept.
  */
 class FObjectCopier
 {
 public:
-	/** Properties with any of the flags in `skip` keep their values. */
+	/** Prepares a copy. Properties with any of the flags in `skip` are not copied. */
 	FObjectCopier(const UObject* source, UObject* target, EPropertyFlags skip) : Source(source), Target(target), Skip(skip) {}
 
-	/** Copies the values of one object inside the source to its counterpart. */
+	/** Copies the values of the source, or of one of its inner objects, to the matching object in the target. */
 	void CopyValues(const UObject* from, UObject* to);
 
-	/** Returns the counterpart of an object in the target, or the object itself if it is outside the source. */
+	/** Returns the object in the target that matches an object in the source. Returns the object itself if it is not in the source. */
 	UObject* FindCounterpart(UObject* object);
 
 private:
-	/** Replace references to the source by references to the target. Return true if a reference changed. */
+	/**
+	 * Replace references to objects in the source by references to the matching objects in the target. Return true if a reference was
+	 * changed.
+	 */
 	bool Reaim(const FReferenceMap& map, uint8* value);
 	bool Reaim(const FReferencePlace& place, uint8* value);
 

@@ -14,7 +14,7 @@ namespace
 {
 	thread_local __attribute__((tls_model("initial-exec"))) FObjectInitializer::FState* Current;
 
-	/** Returns the object inside `source` that has the same path as `object` has inside `root`, or null. */
+	/** Returns the object in `source` whose relative path is the same as that of `object` in `root`. Null if there is none. */
 	const UObject* FindInSource(const UObject* object, const UObject* root, const UObject* source)
 	{
 		if (object == root)
@@ -68,7 +68,7 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Happens only in tests, where a failed check throws. The destructors of the base classes have already run.
+		// Happens only in tests, where a failed check throws an exception. The destructors of the base classes have already been called.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);
@@ -154,7 +154,7 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// The nearest content class around the object defines the values of its inner objects.
+	// Searches the outers for the nearest content class. It defines the values of its inner objects.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -172,7 +172,7 @@ void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 		}
 	}
 
-	// The constructor of a native class has set all members except those that are read from the configuration.
+	// For a native class, the constructor has set all members. Only members from the configuration are still missing.
 	const UClass* const type = object->GetClass();
 	if (type->HasAnyClassFlags(CLASS_Config))
 	{
@@ -193,7 +193,7 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 	{
 		const bool isDefault = (state.Flags & RF_ClassDefaultObject) != 0;
 		source = (isDefault ? type->GetSuperClass() : type)->GetDefaultObject();
-		// Values that a default object collects at run time must not be copied to derived classes.
+		// Transient values are not copied to default objects of derived classes, because they may have changed at run time.
 		skip = isDefault ? CPF_Transient : CPF_None;
 	}
 
@@ -246,7 +246,8 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// Any thread may create the default object on first use. Its constructors already get the unfinished object if they ask for it.
+	// Any thread may create the default object on first use. While its constructors run, GetDefaultObject already returns the unfinished
+	// object to them.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);
@@ -307,7 +308,7 @@ const FObjectInitializer::FState::FOverride* FObjectInitializer::FState::FindOve
 
 const FObjectInitializer& FObjectInitializer::SetDefaultSubobjectClass(FName name, const UClass* type) const
 {
-	// The constructor of the most derived class adds its override first, and that one counts.
+	// If several constructors replace the same subobject, the most derived class decides. Its constructor calls this function first.
 	if (!State.FindOverride(name))
 	{
 		State.Overrides.Add({name, type});
@@ -350,7 +351,7 @@ FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseN
 UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name)
 {
 	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, source});
-	// Inner objects that are referenced were already copied with the values. This copies all others.
+	// Inner objects to which the values refer are already copied. This loop copies all other inner objects.
 	FObjectCopier copier(source, copy, FStructLayout::NotFromTemplate);
 	ForEachObjectWithOuter(source, [&](UObject* inner) { copier.FindCounterpart(inner); });
 	return copy;

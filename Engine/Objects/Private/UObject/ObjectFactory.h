@@ -10,7 +10,7 @@ struct FObjectInitializer::FState
 	struct FOverride
 	{
 		FName Name;
-		/** Null if the subobject is not created. */
+		/** Class of the subobject. Null if the subobject is not to be created. */
 		const UClass* Class;
 	};
 
@@ -21,15 +21,18 @@ struct FObjectInitializer::FState
 	EObjectFlags Flags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
 	const UObject* Template = nullptr;
-	/** Copy operation to which this object belongs, or null. */
+	/** Copy operation that creates this object. Null if there is none. */
 	class FObjectCopier* Copier = nullptr;
-	/** Creation whose constructor started this one, or null. */
+	/** If this object is created by the constructor of another object: state of that object's creation. Otherwise null. */
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
-	/** Subobjects created so far, inner ones first. They get their values and PostInitProperties after the outermost constructor. */
+	/**
+	 * Subobjects that were created so far, inner ones first. Their values are set and PostInitProperties is called after the outermost
+	 * constructor has returned.
+	 */
 	TArray<UObject*> Subobjects;
 
-	/** Passed to the constructors. */
+	/** Object that is passed to the constructors. */
 	const FObjectInitializer Initializer{*this};
 
 	const FOverride* FindOverride(FName name) const;
@@ -39,7 +42,7 @@ struct FObjectInitializer::FState
 class FObjectFactory
 {
 public:
-	/** With `copier`, the new object becomes part of that copy operation. */
+	/** Creates an object. If the object is created as part of a copy operation, `copier` is this operation. */
 	static UObject* Create(const FObjectCreation& creation, class FObjectCopier* copier = nullptr);
 	static UObject* CreateSubobject(
 		FObjectInitializer::FState& owner, FName name, const UClass* returnType, const UClass* type, bool isTransient);
@@ -48,7 +51,7 @@ public:
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
 	/**
-	 * Creates the description of a native type, or a package. May be called on any thread, before main, and before the class of
+	 * Creates the description of a native type, or a package. Any thread may call this function, even before main and before the class of
 	 * the new object exists. SetClass is called as soon as the class exists.
 	 */
 	template <typename T>
@@ -63,7 +66,7 @@ public:
 	}
 	static void SetClass(UObjectBase* object, UClass* type) { object->ClassPrivate = type; }
 
-	/** Returns the object creation that runs constructors on this thread, or null. */
+	/** Returns the state of the object creation that is running constructors on this thread. Null if there is none. */
 	static FObjectInitializer::FState* GetCurrent();
 
 private:

@@ -26,7 +26,7 @@ UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR*
 		{
 			++length;
 		}
-		// Unknown text must not be added to the name table.
+		// FNAME_Find does not add unknown text to the name table.
 		const FName name(rest.Left(length), FNAME_Find);
 		const bool isLast = length == rest.Len();
 		UObject* const found =
@@ -43,7 +43,7 @@ UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR*
 
 void ForEachObjectWithOuter(const UObject* outer, TFunctionRef<void(UObject*)> visit, bool includeNested, EObjectFlags exclude)
 {
-	// Collected first, because the visitor may create and move objects.
+	// Collects the objects before the visitor is called, because it may create and move objects.
 	TArray<UObject*, TInlineAllocator<32>> inners;
 	for (int32 index = FObjectPlaces::FirstInner(outer); index != INDEX_NONE; index = FObjectPlaces::NextInner(index))
 	{
@@ -123,7 +123,7 @@ UPackage* CreatePackage(const TCHAR* name)
 	UPackage* package = FindPackage(name);
 	if (!package || !IsValid(package))
 	{
-		// Created without a class first, because the class of packages is itself inside a package.
+		// Creates the package without a class first, because the class UPackage is itself inside a package.
 		package = FObjectFactory::CreateDescription<UPackage>(nullptr, FName(name), EInternalObjectFlags::None);
 		FObjectFactory::SetClass(package, UPackage::StaticClass());
 	}

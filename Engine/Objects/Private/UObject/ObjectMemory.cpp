@@ -14,10 +14,10 @@ namespace
 	constexpr int32 Step = 16;
 	constexpr int32 MaxPooledSize = 4096;
 
-	/** Header of each page. The objects follow. */
+	/** Header of each memory page. The objects follow after it. */
 	struct FPage
 	{
-		/** Index of the pool, or INDEX_NONE for a large object with a block of its own. */
+		/** Index of the pool to which the page belongs. INDEX_NONE for a large object, which has its own block. */
 		int32 Pool;
 	};
 	constexpr int32 FirstObject = PLATFORM_CACHE_LINE_SIZE;
@@ -30,7 +30,7 @@ namespace
 	struct FPool
 	{
 		FFreeObject* Freed = nullptr;
-		/** Unused rest of the newest page. */
+		/** Part of the newest page that was never used, from Fresh to End. */
 		uint8* Fresh = nullptr;
 		uint8* End = nullptr;
 		int32 NumPages = 0;
@@ -54,8 +54,8 @@ namespace
 	}
 
 	/**
-	 * Returns a large page, while another thread prepares the next one. The system may have to move other memory before it has a
-	 * large page, and the first access waits for that: up to 20 ms in the middle of a game.
+	 * Returns a large memory page. Meanwhile, another thread prepares the next one, because the first access to a large page can take up to
+	 * 20 ms: the system may have to move other memory first.
 	 */
 	uint8* TakeLargePage()
 	{
@@ -69,7 +69,7 @@ namespace
 		return ready ? ready : MakeLargePage();
 	}
 
-	/** Takes a page for a pool from a large page of the system, which makes loops over many objects faster. */
+	/** Returns a page for a pool. It is a part of a large memory page, because loops over many objects are faster with large pages. */
 	void* TakePoolPage()
 	{
 		static uint8* next = nullptr;
@@ -86,7 +86,7 @@ namespace
 void* FObjectMemory::Allocate(int32 size, int32 alignment)
 {
 	check(alignment <= PLATFORM_CACHE_LINE_SIZE);
-	// Loops over many objects load whole cache lines, so large objects begin at the start of a line.
+	// Large objects begin at the start of a cache line, because loops over many objects load whole cache lines.
 	const bool isLarge = size > 4 * PLATFORM_CACHE_LINE_SIZE;
 	const int32 granularity = isLarge ? PLATFORM_CACHE_LINE_SIZE : alignment > Step ? alignment : Step;
 	const int32 room = (size + granularity - 1) & ~(granularity - 1);
@@ -112,7 +112,8 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
-				// Begins each page at another offset. Otherwise the same member of all objects would be in the same few sets of the cache.
+				// Each page begins at another offset. Otherwise the same member of all objects would use the same few sets of the processor
+				// cache.
 				const int32 shift = pool.NumPages++ % FMath::Max(room / PLATFORM_CACHE_LINE_SIZE, 1) * PLATFORM_CACHE_LINE_SIZE;
 				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;

@@ -3,10 +3,10 @@
 #include "CoreTypes.h"
 
 /**
- * Memory for objects, filled with zeros. Each page holds objects of one size.
+ * Memory for objects, filled with zeros. Each memory page holds objects of one size.
  *
- * The caller has to hold the lock of the object table. Builds with a sanitizer allocate every object separately, so that
- * accesses to freed objects are detected.
+ * The caller has to hold the lock of the object table. Builds with a sanitizer allocate each object separately, so that accesses to freed
+ * objects are detected.
  */
 class FObjectMemory
 {

@@ -12,7 +12,7 @@ uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
 	uint64 mixed = (uint64(outerIndex) << 32 | name.GetComparisonIndex()) * 0x9E3779B97F4A7C15;
 	const uint32 first = uint32(mixed >> 61);
 	mixed = ((mixed ^ mixed >> 32) + (number >> 3)) * 0xD6E8FEB86659FD93;
-	// The hashes of eight consecutive numbers differ only in the lowest three bits, so that their entries share a cache line.
+	// The hashes of eight consecutive numbers differ only in the lowest three bits. So their entries are in the same cache line.
 	return (uint32(mixed >> 32) & ~7u) | ((number + first) & 7);
 }
 
@@ -49,7 +49,7 @@ FObjectNameIndex::FTable* FObjectNameIndex::Grow(TAtomic<FTable*>& shard)
 				Insert(*table, entry);
 			}
 		}
-		// The old table is freed later, because other threads may still be searching it.
+		// Frees the old table later, because other threads may still search it.
 		old->NextRetired = Retired;
 		Retired = old;
 	}
@@ -83,7 +83,8 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		}
 		if (entry == wanted)
 		{
-			// If the next entry is empty, no search has to continue here, so the entry becomes empty as well.
+			// Marks the entry as Removed, so that searches continue with the next entry. If the next entry is empty, this is not necessary,
+			// and the entry becomes empty too.
 			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
 			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;

@@ -6,9 +6,9 @@
 /**
  * Index of all objects by outer and name.
  *
- * Any thread may search it without a lock while a single writer, which holds the lock of the object table, adds and removes
- * objects. The hash tables are split into shards, so that growing one is fast. Names with the same base and consecutive
- * numbers share a cache line, because most objects are created in such series.
+ * Any thread may search the index without a lock. Only one thread at a time may add and remove objects, and has to hold the lock of the
+ * object table. The hash table is divided into shards, so that enlarging one of them is fast. Names with the same base and consecutive
+ * numbers are next to each other in memory, because most objects are created with such names.
  */
 class FObjectNameIndex
 {
@@ -16,7 +16,7 @@ public:
 	static void Add(const UObjectBase* object);
 	/** Does nothing if the object is not in the index. */
 	static void Remove(const UObjectBase* object);
-	/** Loads the entry of an object into the cache, for code that will search for it soon. */
+	/** Loads the index entry of an object into the processor cache. For code that will search for the object soon. */
 	static void Prefetch(const UObject* outer, FName name);
 
 	/** Returns the first living object that passes the test, otherwise the first dead one. */
@@ -53,11 +53,13 @@ public:
 		}
 	}
 
-	/** Frees tables that were replaced by larger ones. Only allowed while no thread searches. */
+	/** Frees tables that were replaced by larger ones. May be called only while no thread searches the index. */
 	static void FreeRetiredTables();
 
 private:
-	/** Special values. All other entries have the hash in the upper half, and the slot number + 1 in the lower half. */
+	/**
+	 * Special values of entries. All other entries contain the hash in the upper 32 bits, and the slot number plus 1 in the lower 32 bits.
+	 */
 	static constexpr uint64 Empty = 0;
 	static constexpr uint64 Removed = 0xFFFFFFFF;
 	static constexpr uint32 NumShards = 64;

@@ -7,7 +7,10 @@
 TAtomic<FObjectSlot*> FObjectTable::Chunks[MaxChunks];
 TAtomic<int32> FObjectTable::NumSlots;
 
-/** Objects with the same outer form a ring, so that the newest is reached from the outer in one step and the oldest in two. */
+/**
+ * Links between objects with the same outer. They form a ring. The outer refers to the newest object, and the newest object refers to the
+ * oldest.
+ */
 struct FObjectPlaces::FLinks
 {
 	int32 LastInner = INDEX_NONE;
@@ -24,7 +27,7 @@ namespace
 		TAtomic<int32> NumObjects{0};
 	};
 
-	/** Never destroyed, because it is used before main and until the very end of the process. */
+	/** Never destroyed, because it is used before main is called and until the process ends. */
 	FState& GetState()
 	{
 		static FState* const state = new FState;
@@ -103,7 +106,7 @@ void FObjectPlaces::FreeSlot(int32 index)
 	FState& state = GetState();
 	FObjectSlot& slot = FObjectTable::GetSlot(index);
 	const uint32 serial = uint32(slot.Serial.Load(EMemoryOrder::Relaxed)) + 1;
-	// Never 0, because weak pointers that were never set contain 0.
+	// Skips 0, because 0 is the serial number of weak pointers that are null.
 	slot.Serial.Store(serial ? int32(serial) : 1, EMemoryOrder::Relaxed);
 	slot.Object.Store(nullptr, EMemoryOrder::Relaxed);
 	state.FreeSlots.Add(index);

@@ -5,32 +5,35 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * Registers objects in the object table, in the name index and in the list of their outer.
+ * Adds objects to the object table, to the name index and to the list of their outer's inner objects.
  *
- * The caller has to hold the lock for every change.
+ * The caller has to hold the lock of the object table for every change.
  */
 class FObjectPlaces
 {
 public:
 	static FCriticalSection& GetLock();
 
-	/** Registers an object whose class, outer and name are set. Afterwards it can be found by all three. */
+	/** Adds an object whose class, outer and name are set. Afterwards, searches by class, outer or name can find the object. */
 	static void Add(UObjectBase* object);
-	/** Frees a slot for the next object. Weak pointers to the old object are null from here on. */
+	/** Makes a slot available for another object. From then on, weak pointers to the old object are null. */
 	static void FreeSlot(int32 index);
 	/** Moves a living object to another outer and name. */
 	static void Move(UObject* object, UObject* outer, FName name);
 
-	/** Removes a dying object from the name index and from the list of its outer. It keeps its slot. */
+	/** Removes a dying object from the name index and from the list of its outer. The object keeps its slot. */
 	static void Unlist(UObjectBase* object);
 
-	/** Iterate over the objects directly inside `outer`, in order of creation. INDEX_NONE is the end. A null `outer` lists the packages. */
+	/**
+	 * Iterate over the objects directly inside `outer`, in order of creation. Return INDEX_NONE at the end. If `outer` is null, iterate
+	 * over the packages.
+	 */
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Begins a collection: no object has been reached yet. */
+	/** Begins a garbage collection. All objects then count as not reached. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
-	/** Marks an object as reached. Returns false if the collection has reached it before. May be called on any thread. */
+	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)
 	{
 		uint32 flags = object->ObjectFlags.Load(EMemoryOrder::Relaxed);
@@ -44,14 +47,16 @@ public:
 		return false;
 	}
 
-	/** Adds marks of the garbage collector. May be called on any thread. */
+	/** Adds marks of the garbage collector to an object. Any thread. */
 	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
 
 private:
 	/**
-	 * An object has been reached if this flag of it equals `Reached`. Each collection inverts `Reached`, so that the flags never
-	 * have to be cleared. The flag is in the object itself, whose memory the collector loads anyway. In a table for all objects,
-	 * the threads would mostly wait for each other's cache lines.
+	 * Flag in each object that tells whether the current collection has reached it. This is the case if the flag equals `Reached`. Each
+	 * collection inverts `Reached`, so that the flags never have to be cleared.
+	 *
+	 * The flag is stored in the object itself, because the collector reads the object's memory anyway. With a separate table, threads would
+	 * often have to wait for each other's cache lines.
 	 */
 	static constexpr uint32 ReachedFlag = UObjectBase::ReachedFlag;
 	static inline uint32 Reached = 0;

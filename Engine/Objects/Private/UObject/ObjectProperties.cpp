@@ -7,7 +7,7 @@
 #include "UObject/ScriptInterface.h"
 #include "UObject/SoftObjectPtr.h"
 
-// Properties that refer to objects: strongly, weakly, by path, or through an interface.
+// Properties that refer to objects: strong and weak references, soft references (paths), and references through an interface.
 
 namespace
 {
@@ -41,10 +41,12 @@ namespace
 		return nullptr;
 	}
 
-	/** Finds an object by its path, and loads it if necessary. For classes and loaded objects, the name alone is enough. */
+	/**
+	 * Finds an object by its path, and loads it if necessary. Classes and loaded objects can also be found by their name without a path.
+	 */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
-		// "Class'/Game/A.A'" stands for the path in the quotes.
+		// In a text such as "Class'/Game/A.A'", the path is in the quotes.
 		int32 quote;
 		FString path = text;
 		if (text.EndsWith(TEXT("'")) && text.FindChar('\'', quote) && quote < text.Len() - 1)
@@ -60,7 +62,9 @@ namespace
 		return metaClass ? FindClassByName(metaClass, path) : StaticFindFirstObject(type, *path);
 	}
 
-	/** Returns the position behind the reference, or null if the text is invalid. Reports an object that cannot be found. */
+	/**
+	 * Parses a reference. Returns the position after it, or null if the text is invalid. Reports an error if the object cannot be found.
+	 */
 	const TCHAR* ImportObject(const TCHAR* text, const UClass* type, const UClass* metaClass, uint32 portFlags,
 		FOutputDevice* errors, UObject*& outObject)
 	{

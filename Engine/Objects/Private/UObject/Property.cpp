@@ -20,7 +20,8 @@ FString FProperty::GetPathName() const
 	{
 		return GetName();
 	}
-	// Same rule as for paths of objects: a colon follows the name of an object directly inside a package, otherwise a dot.
+	// Uses the same separators as the paths of objects: if the owner is directly inside a package, a colon follows its name, otherwise a
+	// dot.
 	const UObject* const outer = Owner->GetOuter();
 	const bool isTop = !outer || !outer->GetOuter();
 	return Owner->GetPathName() + (isTop ? TEXT(":") : TEXT(".")) + GetName();
@@ -103,7 +104,7 @@ bool FProperty::NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) co
 
 const TCHAR* FProperty::ImportText(const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
-	// Parses into a temporary value, because invalid text must not leave half of a new value.
+	// Parses the text into a temporary value. So the property does not change if a part of the text is invalid.
 	const FPropertyValue read(this);
 	CopySingleValue(read.Get(), value);
 	const TCHAR* const end = ImportTextItem(text, read.Get(), owner, portFlags, errors);

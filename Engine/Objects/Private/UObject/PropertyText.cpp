@@ -42,7 +42,7 @@ bool FPropertyText::Leave()
 	}
 	if (!bFirst)
 	{
-		// If the comma is missing, reading the next value fails.
+		// The result is ignored: if the comma is missing, reading the next value fails.
 		Take(',');
 	}
 	bFirst = false;
@@ -80,7 +80,7 @@ bool FPropertyText::ReadValue(const FProperty& property, void* value, UObject* o
 	Take(' ');
 	if (!*Position)
 	{
-		// The list is not closed. Without this check, callers would read empty words here forever.
+		// The text ends before the closing bracket. Without this check, callers would read empty values forever.
 		return false;
 	}
 	const TCHAR* const end = property.ImportTextItem(Position, value, owner, portFlags | PPF_Delimited, errors);
@@ -131,7 +131,7 @@ const TCHAR* FPropertyText::ReadWord(const TCHAR* text, FString& out, uint32 por
 
 void FPropertyText::WriteWord(FString& out, const FString& word, uint32 portFlags)
 {
-	// Outside a list, a word needs quotes only if reading would lose some of its characters.
+	// Outside a list, a value is only written in quotes if some of its characters would be lost otherwise.
 	const auto isSpecial = [](TCHAR c) { return c == '"' || FChar::IsWhitespace(c); };
 	int32 lineBreak;
 	const bool quoted =

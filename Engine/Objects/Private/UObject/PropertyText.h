@@ -7,9 +7,9 @@ class FProperty;
 class UObject;
 
 /**
- * Parses the text of structs and containers: values in brackets, separated by commas.
+ * Parses the text of structs and containers, which is a list of values in brackets, separated by commas.
  *
- * Texts come from configuration files and consoles, so they may contain anything. Every function returns false if the text is invalid.
+ * The texts come from configuration files and the console, so they can be invalid. All functions then return false.
  */
 class FPropertyText
 {
@@ -20,9 +20,9 @@ public:
 
 	/** Reads the opening bracket of a list. */
 	bool Enter() { return Take('('); }
-	/** Reads the closing bracket and returns true. If there is none, reads the comma before the next value and returns false. */
+	/** If a closing bracket follows, reads it and returns true. Otherwise reads the comma before the next value and returns false. */
 	bool Leave();
-	/** Reads one character, after optional blanks. */
+	/** Skips blanks and reads the character `c`. Returns false if another character follows. */
 	bool Take(TCHAR c);
 	bool Take(const TCHAR* word);
 	/** Reads "Name=", "Name[2]=" or "Name(2)=". */
@@ -32,11 +32,11 @@ public:
 	bool ReadQuoted(FString& out);
 
 	/**
-	 * Reads a value that is not a list. It is either quoted with escapes, or ends at the next comma or bracket. Outside a list,
-	 * it ends with the text. Returns null if the closing quote is missing.
+	 * Reads a single value, which is not a list. The value is either in quotes with escape sequences, or ends before the next comma or
+	 * bracket. Outside a list, it ends at the end of the text. Returns null if the closing quote is missing.
 	 */
 	static const TCHAR* ReadWord(const TCHAR* text, FString& out, uint32 portFlags);
-	/** Writes a value that is not a list. Inside a list, it is quoted with escapes. */
+	/** Writes a single value, which is not a list. If it is part of a list, it is written in quotes with escape sequences. */
 	static void WriteWord(FString& out, const FString& word, uint32 portFlags);
 
 private:

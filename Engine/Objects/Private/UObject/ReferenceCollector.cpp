@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Passes the references in a serialized value to a collector, and does not change any other data. */
+	/** Archive that passes all references in a serialized value to a collector. Other data is ignored and does not change. */
 	class FReferenceArchive final : public FArchive
 	{
 	public:

@@ -4,7 +4,10 @@
 
 namespace
 {
-	/** Fewer objects are not worth sharing, because waking a thread takes as long as scanning hundreds of objects. */
+	/**
+	 * Minimum number of objects that are passed to another thread. For fewer objects this is not worthwhile, because waking a thread takes
+	 * as long as processing hundreds of objects.
+	 */
 	constexpr int32 SmallestPortion = 2048;
 }
 
@@ -37,17 +40,17 @@ bool FFollowersWork::Take(TArray<UObject*>& objects)
 	std::unique_lock lock(Lock);
 	++NumWaiting;
 	UpdateWanted();
-	// Waits for objects from threads that still have some. If all threads that joined are waiting, nothing is left to do. Threads
-	// that have not joined yet have no objects to give.
+	// Waits until another thread passes on some objects. If all threads that have called Join are waiting, all work is done. Other threads
+	// have no objects to pass on.
 	Changed.wait(lock, [this] { return !Portions.IsEmpty() || NumWaiting == NumPresent; });
 	if (Portions.IsEmpty())
 	{
-		// Does not decrement NumWaiting, so that the other waiting threads also see that all work is done.
+		// NumWaiting is not decremented, so that the other waiting threads also notice that all work is done.
 		Changed.notify_all();
 		return false;
 	}
 	--NumWaiting;
-	// Appended instead of assigned, so that the array keeps its memory.
+	// Appends the objects instead of assigning the array, so that `objects` keeps its memory.
 	objects.Append(Portions.Pop());
 	UpdateWanted();
 	return true;
@@ -127,7 +130,7 @@ void FReferenceFollower::Report(const FReferencePlace& place, void* value)
 
 void FReferenceFollower::Scan(UObject* object)
 {
-	// An object always needs its outer and its class, so both are kept even if they are marked as garbage.
+	// An object cannot exist without its outer and its class, so both are kept even if they are marked as garbage.
 	if (UObject* const outer = object->GetOuter())
 	{
 		Reach(outer);
@@ -143,7 +146,8 @@ void FReferenceFollower::Scan(UObject* object)
 	{
 		if (place.Kind != EReferenceKind::Reporter)
 		{
-			// Loads the elements of a container into the cache. The first member of a container is their address.
+			// Loads the elements of a container into the processor cache. The first member of each container is the address of its
+			// elements.
 			__builtin_prefetch(*reinterpret_cast<void**>(members + place.Offset));
 		}
 	}
@@ -198,7 +202,7 @@ void FReferenceFollower::Follow()
 				Work->Give(Waiting);
 			}
 		}
-		// The order matters: each step adds work only to the steps after it.
+		// The order is important: each of these queues can only add items to the queues after it.
 		Opened.TakeAll([this](UObject* object) { Scan(object); });
 		Reporters.TakeAll([this](const FReporter& reporter) { reporter.Report(reporter.Holder, *this); });
 		Arrays.TakeAll([this](TArray<UObject*>* objects) { VisitArray(*objects); });

@@ -7,7 +7,7 @@
 #include <condition_variable>
 #include <mutex>
 
-/** Objects that one thread has reached, as one bit for each slot. */
+/** Objects that one thread has reached in a garbage collection. One bit for each slot of the object table. */
 class FReachedObjects
 {
 public:
@@ -40,18 +40,24 @@ private:
 	TArray<uint64> Words;
 };
 
-/** Distributes objects whose references have not been followed yet, from threads that have many to threads that have none. */
+/**
+ * Distributes the remaining objects of a garbage collection among the threads. Threads with many objects pass some of them to threads that
+ * have none left.
+ */
 class FFollowersWork
 {
 public:
-	/** Splits the objects into portions. */
+	/** Divides the objects into portions. */
 	explicit FFollowersWork(TArray<UObject*>& objects);
 
-	/** Called by a thread that has no objects left. Waits for more, and returns false if all work is done. */
+	/**
+	 * Gets further objects for a thread that has none left. Waits if there are none at the moment. Returns false if all threads have
+	 * finished.
+	 */
 	bool Take(TArray<UObject*>& objects);
 	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Takes half of the objects for other threads. */
+	/** Removes half of the objects from the array, for other threads. */
 	void Give(TArray<UObject*>& objects);
 
 	/** Each thread has to call this once, before its first call of Take. */
@@ -68,12 +74,15 @@ private:
 	bool bWanted = false;
 };
 
-/** Queue of items that are being loaded into the cache. Each item leaves the queue when `Length` others were added after it. */
+/**
+ * Queue of items whose data is being loaded into the processor cache. When an item is added, the item that was added `Length` calls earlier
+ * leaves the queue.
+ */
 template <typename T, int32 Length>
 class TOnTheirWay
 {
 public:
-	/** Adds an item. Returns the one that has been loaded by now, or an empty one. */
+	/** Adds an item. Returns the item that leaves the queue, whose data is now in the cache. Empty if the queue was not full. */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
 	/** Returns the item that is halfway through the queue. */
 	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }
@@ -95,15 +104,15 @@ private:
 };
 
 /**
- * Follows references from object to object, and clears those to dead objects. Each instance is used by one thread.
+ * Follows references from object to object, and sets references to dead objects to null. Each thread uses its own instance.
  *
- * Without special care, it would wait for memory nearly all the time. Therefore it prefetches everything it needs, and
- * continues with other work in the meantime.
+ * Most of the time would be lost by waiting for memory. So data is requested before it is needed, and other objects are processed in the
+ * meantime.
  */
 class FReferenceFollower final : public FReferenceCollector
 {
 public:
-	/** @param work   shared with other threads that follow references at the same time */
+	/** `work` is shared with other threads that follow references at the same time. Null if there are none. */
 	explicit FReferenceFollower(FReachedObjects& reached, FFollowersWork* work = nullptr) : Reached(reached), Work(work) {}
 
 	void Reach(UObject* object)
@@ -112,7 +121,8 @@ public:
 		{
 			Reached.Add(object->GetUniqueID());
 			Waiting.Add(object);
-			// One object may refer to a hundred thousand others, as a level does. Waiting threads get some of them at once.
+			// A single object can refer to a hundred thousand others, for example a level to its actors. Some of these are immediately
+			// passed to waiting threads.
 			if (Waiting.Num() % LargestPortion == 0 && Work && Work->IsWanted())
 			{
 				Work->Give(Waiting);
@@ -121,19 +131,19 @@ public:
 	}
 	void KeepObject(UObject* object) override { Reach(object); }
 
-	/** Follows references until none is left. Gives objects to waiting threads on the way. */
+	/** Follows references until no objects are left. Meanwhile, passes objects to threads that wait for work. */
 	void Follow();
 
 	/** Objects that were reached, but whose own references have not been followed yet. */
 	TArray<UObject*> Waiting;
 
-	// Functions that WalkReferences calls
+	// Functions that are called by WalkReferences
 	void Visit(UObject*& object);
 	bool VisitKey(UObject*& object);
 	void Report(const FReferencePlace& place, void* value);
 
 private:
-	/** Scans the object a little later, when its members are in the cache. */
+	/** Prepares to follow the references of an object. This is done later, when the object's members are in the processor cache. */
 	void Open(UObject* object);
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
 	void HandleReferenceArray(TArray<UObject*>& objects) override;
@@ -154,14 +164,14 @@ private:
 		explicit operator bool() const { return Holder != nullptr; }
 	};
 
-	// Queues of data that is being loaded into the cache of the processor
+	// Queues of data that is being loaded into the processor cache
 
-	/** Objects whose members are loaded. */
+	/** Objects whose members are being loaded. */
 	TOnTheirWay<UObject*, 16> Opened;
-	/** Reporters that wait for the memory behind their pointers. */
+	/** Reporters whose data is behind a pointer and is being loaded. */
 	TOnTheirWay<FReporter, 8> Reporters;
-	/** Arrays: first the array itself is loaded, then its elements. */
+	/** Arrays that are being loaded. The first half of the queue waits for the array itself, the second half for its elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** References whose objects are loaded. */
+	/** References to objects that are being loaded. */
 	TOnTheirWay<UObject**, 16> Pending;
 };

@@ -15,11 +15,11 @@ namespace
 	constexpr FClassTable ObjectTable = {"/Script/Engine", "Object", CLASS_Native | CLASS_Abstract, sizeof(UObject),
 		alignof(UObject), nullptr, nullptr, nullptr, ConstructObject, &UObject::AddReferencedObjects};
 
-	/** Linked list of the types of all libraries, in the order in which the libraries were loaded. */
+	/** Linked list of all loaded libraries with their types, in the order in which they were loaded. */
 	FReflectedTypes* FirstTypes;
 	FReflectedTypes** LastTypes = &FirstTypes;
 
-	/** Builds the types of a module before its own code runs. */
+	/** Creates the descriptions of a module's types before the module's own code runs. */
 	const FDelegateHandle LibraryLoaded = FModuleManager::Get().OnLibraryLoaded().AddStatic(&ProcessNewlyLoadedUObjects);
 }
 
@@ -59,7 +59,7 @@ void ProcessNewlyLoadedUObjects()
 		FTypeBuilder::Finish();
 	}
 
-	// All types are built before the first default object, because constructors may use any type.
+	// Creates the descriptions of all types before the first default object, because constructors may use any type.
 	for (const FReflectedTypes* types = first; types; types = types->Next)
 	{
 		for (FReflectedClass* const* type = types->Classes; *type; ++type)

@@ -11,7 +11,7 @@ FString UScriptStruct::GetStructCPPName() const
 
 void UScriptStruct::InitializeStruct(void* memory, int32 arrayDim) const
 {
-	// Members that a constructor does not set are 0.
+	// Sets all bytes to 0 first, because constructors do not set every member.
 	uint8* value = static_cast<uint8*>(memory);
 	FMemory::Memzero(value, SIZE_T(arrayDim) * Ops->Size);
 	for (; !Ops->HasZeroConstructor && arrayDim > 0; --arrayDim, value += Ops->Size)
@@ -161,7 +161,7 @@ const TCHAR* UScriptStruct::ImportText(
 		{
 			return nullptr;
 		}
-		// Members that the struct does not have are skipped, because they may be old names.
+		// Values for unknown members are skipped, because the members may have been removed or renamed.
 		const FProperty* const property = FindPropertyByName(FName(*name, FNAME_Find));
 		const bool read =
 			property && index < property->ArrayDim

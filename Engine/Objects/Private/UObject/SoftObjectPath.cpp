@@ -23,7 +23,7 @@ namespace
 		return path == TEXT("None") ? FStringView() : path;
 	}
 
-	/** Returns the text up to the first separator. `rest` is set to the text behind it. */
+	/** Returns the text before the first separator. Sets `rest` to the text after the separator. */
 	FStringView TakeUntil(FStringView& rest, FStringView separators)
 	{
 		int32 length = 0;

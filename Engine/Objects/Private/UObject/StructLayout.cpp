@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Returns the references inside the element of a container, or null if there are none. */
+	/** Returns the references in an element of a container, or null if the element contains none. */
 	const FReferenceMap* MapElement(const FProperty* element, bool strongOnly)
 	{
 		FReferenceMap* const map = new FReferenceMap;
@@ -134,7 +134,7 @@ void FStructLayout::FCopyPlan::Add(const FProperty* property)
 	}
 }
 
-/** Joins adjacent ranges. Bytes between two ranges may not belong to a property, so they are not copied. */
+/** Joins ranges without a gap between them. A gap may contain bytes that belong to no property, which must not be copied. */
 void FStructLayout::FCopyPlan::JoinRuns()
 {
 	PlainRuns.Sort([](const FRun& a, const FRun& b) { return a.Offset < b.Offset; });
@@ -216,7 +216,7 @@ const FStructLayout& FStructLayout::Get(const UStruct* type)
 	const FScopeLock scope(&lock);
 	if (!type->Layout)
 	{
-		// Content classes add no properties, so they share the layout of their parent. Layouts of native types are never freed.
+		// Content classes add no properties, so they use the layout of their parent. The layouts of native types are never freed.
 		const UStruct* const parent = type->GetSuperStruct();
 		const FStructLayout* const layout = parent && !type->ChildProperties ? &Get(parent) : new FStructLayout(type);
 		__atomic_store_n(&type->Layout, layout, __ATOMIC_RELEASE);

@@ -5,7 +5,7 @@
 
 class FReferenceCollector;
 
-/** Types of members that refer to objects. */
+/** Kind of a member that refers to objects. */
 enum class EReferenceKind : uint8
 {
 	/** A pointer: UObject*, TObjectPtr or TSubclassOf. */
@@ -15,11 +15,11 @@ enum class EReferenceKind : uint8
 	Weak,
 	Delegate,
 	MulticastDelegate,
-	/** A TArray whose elements contain references. `Inner` describes one element. */
+	/** A TArray whose elements contain references. `Inner` describes the references in one element. */
 	Array,
 	Map,
 	Set,
-	/** A struct that reports further references itself. */
+	/** A struct with a function that reports further references. */
 	Reporter,
 };
 
@@ -28,11 +28,14 @@ struct FReferencePlace
 {
 	EReferenceKind Kind;
 	uint32 Offset;
-	/** Number of elements of a fixed array, and the distance between them in bytes. */
+	/** Number of elements if the member is a fixed array, and the distance between two elements in bytes. */
 	int32 Count;
 	int32 Stride;
 	const FProperty* Property = nullptr;
-	/** References inside the elements of a container, relative to each element. For a map: those of the keys, then of the values. */
+	/**
+	 * References in the elements of a container, with offsets relative to the element. For a map, the first entry is for the keys and the
+	 * second for the values.
+	 */
 	const struct FReferenceMap* Inner[2] = {};
 };
 
@@ -53,28 +56,32 @@ struct FStructLayout
 {
 	static const FStructLayout& Get(const UStruct* type);
 
-	/** Only strong references, which the garbage collector follows. */
+	/** Strong references. Only these keep objects alive. */
 	FReferenceMap Strong;
-	/** Same references for fast loops: offsets of plain pointers, offsets of arrays of pointers, and all other members. */
+	/**
+	 * The references in Strong in a form for fast loops: offsets of plain pointers, offsets of arrays of pointers, and all other members.
+	 */
 	TArray<uint32> StrongPointers;
 	TArray<uint32> StrongArrays;
 	FReferenceMap StrongOthers;
-	/** Offsets of all cache lines that contain these references, so that each line can be loaded once. */
+	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;
-	/** All references, including weak ones and delegates. In a copy of an object, they have to refer to the copied objects. */
+	/**
+	 * All references, including weak references and delegates. When an object is copied, references to copied objects have to be replaced.
+	 */
 	FReferenceMap All;
 
-	/** How the values are copied. */
+	/** Describes how the values of a type are copied. */
 	struct FCopyPlan
 	{
-		/** Range of bytes that is copied as one block. Ranges are as long as possible. */
+		/** Range of bytes that is copied as one block. */
 		struct FRun
 		{
 			uint32 Offset;
 			uint32 Size;
 		};
 		TArray<FRun> PlainRuns;
-		/** Properties whose values have to be copied by their own operations. */
+		/** Properties whose values cannot be copied as bytes. */
 		TArray<const FProperty*> Others;
 
 		void Add(const FProperty* property);
@@ -85,21 +92,24 @@ struct FStructLayout
 	static constexpr EPropertyFlags NotFromTemplate = CPF_Transient | CPF_DuplicateTransient;
 	FCopyPlan CopyOfTemplate;
 
-	/** Properties that may appear in stored data, with the contents of their tags. */
+	/** Properties that can appear in saved data, with the content of their tags. */
 	struct FStored
 	{
 		const FProperty* Property;
 		FName Name;
 		FName Type;
 		FName Detail;
-		/** Number of bytes that every value takes in an archive. 0 if it depends on the value. */
+		/** Size of each saved value in bytes. 0 if the size depends on the value. */
 		int32 FixedSize;
 	};
 	TArray<FStored> Stored;
-	/** True if all members belong in saved games, although none is marked SaveGame. Applies to the engine's own structs. */
+	/**
+	 * True if all members are written to saved games, although none of them is marked SaveGame. This is the case for the engine's own
+	 * structs.
+	 */
 	bool bSavedWhole;
 
-	/** Properties that are read from the configuration. */
+	/** Properties that are read from the configuration files. */
 	TArray<const FProperty*> Configured;
 
 private:

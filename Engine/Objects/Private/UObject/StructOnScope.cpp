@@ -68,7 +68,7 @@ void FStructOnScope::Destroy()
 {
 	if (bOwnsMemory)
 	{
-		// If the type no longer exists, the value cannot be destroyed, and its resources are leaked.
+		// If the type no longer exists, the value's destructor cannot be called. Memory that the value owns is then not freed.
 		if (const UStruct* const type = Struct.Get(true))
 		{
 			type->DestroyStruct(Memory);
@@ -114,7 +114,7 @@ void FStructValue::Reset()
 
 void FStructValue::Initialize(const UScriptStruct* type, const void* source)
 {
-	// Copies `source` before the old value is destroyed, because both may be the same.
+	// Creates the new value before the old one is destroyed, because `source` may be the old value.
 	void* const memory = MakeValue(type);
 	if (source)
 	{

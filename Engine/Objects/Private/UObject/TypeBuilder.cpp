@@ -67,14 +67,14 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Interfaces come first, because classes are filled in this order and take over the functions of their interfaces.
+	// Begins with the interfaces. Types are filled in this order, and a class copies the functions of its interfaces when it is filled.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);
 	}
 	GetWork().Classes.Add(&type);
 
-	// Data that other code may need before the class is filled.
+	// Sets the data that other code may need before the class is filled.
 	made->SetSuperStruct(parent);
 	made->PropertiesSize = table.Size;
 	made->MinAlignment = table.Alignment;
@@ -131,7 +131,8 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Filling a type begins other types, which need a class before any other code uses them.
+		// Sets the classes of new descriptions first. Filling a type can create further descriptions, and these need a class before other
+		// code uses them.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{
 			const auto [object, type] = work.Classless[index];
@@ -186,7 +187,7 @@ void FTypeBuilder::Fill(FReflectedEnum& type)
 		add(enumerator.Name, enumerator.DisplayName, enumerator.Value);
 		largest = enumerator.Value > largest ? enumerator.Value : largest;
 	}
-	// Adds the count entry if it is missing, because code that lists the enumerators stops there.
+	// Adds an entry with the number of enumerators if there is none. Code that iterates over the enumerators stops at this entry.
 	const FString last = table.NumEnumerators ? FString(table.Enumerators[table.NumEnumerators - 1].Name) : FString();
 	if (!last.EndsWith(TEXT("_MAX")) && !(last == TEXT("MAX")))
 	{
@@ -273,7 +274,8 @@ void FTypeBuilder::Fill(FReflectedClass& type)
 	}
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
-		// The offset of the native interface class is the same for every object, so it is computed with an arbitrary address.
+		// The offset of the native interface class is the same for every object. So it can be computed with an arbitrary address, which is
+		// never accessed.
 		const FInterfaceTable& implemented = table.Interfaces[index];
 		uint8* const object = reinterpret_cast<uint8*>(uintptr_t(1) << 20);
 		const int32 offset = int32(static_cast<uint8*>(implemented.GetNative(object)) - object);

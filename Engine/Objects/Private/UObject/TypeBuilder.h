@@ -7,11 +7,11 @@ class FProperty;
 class UPackage;
 
 /**
- * Builds descriptions of types from the tables of generated code.
+ * Creates the descriptions of types (UClass, UScriptStruct and UEnum) from the tables in generated code.
  *
- * Types refer to each other in circles, so there are two steps. Begin creates an empty description to which others can refer.
- * Descriptions of parents are created first. Finish fills all descriptions, and only then makes them visible to other threads.
- * The caller has to hold the lock.
+ * Types can refer to each other, so there are two steps. Begin creates an empty description to which others can refer. Descriptions of
+ * parents are created first. Finish fills all descriptions, and then makes them available to other threads. The caller has to hold the
+ * lock.
  */
 class FTypeBuilder
 {
@@ -21,13 +21,19 @@ public:
 	static UClass* Begin(FReflectedClass& type);
 	static UScriptStruct* Begin(FReflectedStruct& type);
 	static UEnum* Begin(FReflectedEnum& type);
-	/** For a struct that is a member of another type. Filled immediately, because the other type depends on its properties. */
+	/**
+	 * Creates the description of a struct that is a member of another type. The description is filled immediately, because the layout of
+	 * the other type depends on it.
+	 */
 	static UScriptStruct* BeginValue(FReflectedStruct& type);
-	/** Does nothing if it is already running. The outer call then handles the types that were begun meanwhile. */
+	/**
+	 * Fills all descriptions that Begin has created. If this function is called while it is already running, it does nothing, because the
+	 * outer call also handles the new descriptions.
+	 */
 	static void Finish();
 
 private:
-	/** Types that were begun, but are not visible to other threads yet. */
+	/** Descriptions that were created, but are not available to other threads yet. */
 	struct FWork;
 	static FWork& GetWork();
 
@@ -49,7 +55,7 @@ struct FPropertyBuilder
 	UStruct* Owner;
 	void (*SetBit)(void* memory, int32 bit);
 
-	/** Reads one property with its elements, and moves `table` behind them. */
+	/** Creates a property, including the properties for the elements of a container. Moves `table` to the next property. */
 	FProperty* Build(const FPropertyTable*& table) const;
 
 private:

@@ -145,7 +145,7 @@ template <typename T>
 void TNumericProperty<T>::ExportTextItem(
 	FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Writes the shortest text that is read back as the same number.
+	// Writes the shortest text from which exactly the same number can be read.
 	const T number = *static_cast<const T*>(value);
 	char text[32];
 	const std::to_chars_result end = std::to_chars(text, text + sizeof(text), number);
@@ -163,7 +163,7 @@ void TNumericProperty<T>::ExportTextItem(
 
 namespace
 {
-	/** Parses the whole text as a number of type T. Returns false if it contains anything else, or if the number does not fit. */
+	/** Parses a number of type T. Returns false if the text contains anything else, or if the number is out of range. */
 	template <typename T>
 	bool ReadNumber(const FString& word, T& out)
 	{
@@ -183,7 +183,7 @@ namespace
 		std::from_chars_result result = std::from_chars(begin, end, number);
 		if constexpr (std::is_integral_v<T>)
 		{
-			// "1e3" and "7.0" are valid integers, too.
+			// Texts such as "1e3" and "7.0" are also valid integers.
 			double real = 0;
 			if (result.ec == std::errc() && result.ptr != end)
 			{
@@ -199,7 +199,7 @@ namespace
 		}
 		else if (result.ec == std::errc::result_out_of_range)
 		{
-			// The number is too large, or just too close to 0. strtod tells which.
+			// The number is either too large or too close to 0. strtod returns infinity in the first case.
 			number = T(strtod(begin, nullptr));
 			result.ec = std::isfinite(number) ? std::errc() : result.ec;
 		}
@@ -466,7 +466,8 @@ FString FTextProperty::GetCPPType() const
 
 void FTextProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Writes the source of the text, so that it continues to follow the player's language. Writes the string only if there is no source.
+	// Writes the source of the text, such as its table and key. So the text is still displayed in the player's language after loading. If
+	// there is no source, writes the displayed string.
 	const FText& text = GetPropertyValue(value);
 	const FString reference = text.GetSourceReference();
 	if (reference.IsEmpty())
@@ -479,7 +480,7 @@ void FTextProperty::ExportTextItem(FString& out, const void* value, const void* 
 const TCHAR* FTextProperty::ImportTextItem(
 	const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
-	// LOCTABLE("table", "key") and NSLOCTEXT("namespace", "key", "source") give the source of the text.
+	// LOCTABLE("table", "key") and NSLOCTEXT("namespace", "key", "source") contain the source of a text.
 	FPropertyText list(text);
 	const bool isTable = list.Take(TEXT("LOCTABLE"));
 	if (isTable || list.Take(TEXT("NSLOCTEXT")))

@@ -4,7 +4,7 @@
 #include "UObject/SoftObjectPath.h"
 #include "AssetBundleData.generated.h"
 
-/** Named group of assets that belong to a primary asset, which is an asset that the asset manager lists. */
+/** Named group of assets that belong to a primary asset. A primary asset is an asset that the asset manager lists. */
 USTRUCT()
 struct FAssetBundleEntry
 {

@@ -5,10 +5,10 @@
 #include "UObject/SoftObjectPath.h"
 
 /**
- * Entry of the asset registry for one asset, which does not have to be loaded.
+ * Entry of the asset registry for one asset. The asset does not have to be loaded.
  *
- * A content class appears as an asset of the class "Blueprint", without "_C" in its name. The tags "GeneratedClass",
- * "ParentClass" and "NativeParentClass" contain its classes as texts, for example "Class'/Game/Parts/Plate.Plate_C'".
+ * A content class is listed as an asset of the class "Blueprint", and its name has no "_C". The tags "GeneratedClass", "ParentClass" and
+ * "NativeParentClass" contain the class and its parents as texts, for example "Class'/Game/Parts/Plate.Plate_C'".
  */
 struct ENGINE_API FAssetData
 {
@@ -17,11 +17,11 @@ struct ENGINE_API FAssetData
 	FName PackagePath;
 	FName AssetName;
 	FTopLevelAssetPath AssetClassPath;
-	/** Searchable members and other tags of the content, as texts. */
+	/** Members marked AssetRegistrySearchable, and other tags of the asset, as texts. */
 	TMap<FName, FString> TagsAndValues;
 
 	bool IsValid() const { return !PackageName.IsNone() && !AssetName.IsNone(); }
-	/** Always false, because renamed content leaves no asset at its old path. */
+	/** Returns true if the asset only refers to a renamed asset. Always false, because no such assets are created. */
 	bool IsRedirector() const { return false; }
 
 	FSoftObjectPath GetSoftObjectPath() const { return FTopLevelAssetPath(PackageName, AssetName); }
@@ -39,7 +39,7 @@ struct ENGINE_API FAssetData
 	bool GetTagValue(FName tag, FName& outValue) const;
 	bool GetTagValue(FName tag, int32& outValue) const;
 
-	/** Returns the type and name under which the asset manager lists the asset. */
+	/** Returns the id under which the asset manager lists the asset. */
 	FPrimaryAssetId GetPrimaryAssetId() const;
 
 	bool operator==(const FAssetData& other) const { return PackageName == other.PackageName && AssetName == other.AssetName; }

@@ -4,7 +4,7 @@
 #include "Containers/Set.h"
 #include "Delegates/Delegate.h"
 
-/** Conditions for assets. An asset has to match every list that is not empty. */
+/** Conditions of a search for assets. An asset is found if it matches all lists that are not empty. */
 struct FARFilter
 {
 	TArray<FName> PackageNames;
@@ -13,14 +13,14 @@ struct FARFilter
 	TArray<FTopLevelAssetPath> ClassPaths;
 	TArray<FSoftObjectPath> SoftObjectPaths;
 	bool bRecursivePaths = false;
-	/** True to include subclasses of ClassPaths. */
+	/** True if assets of subclasses of ClassPaths are also found. */
 	bool bRecursiveClasses = false;
 };
 
 /**
- * Registry of all content, which does not have to be loaded.
+ * Registry of all content. The content does not have to be loaded.
  *
- * Results are sorted by package name, so that they are the same on every run. Game thread only.
+ * Results are sorted by package name, so that they are the same in every run. Game thread only.
  */
 class ENGINE_API IAssetRegistry
 {
@@ -28,7 +28,7 @@ public:
 	static IAssetRegistry* Get();
 	static IAssetRegistry& GetChecked() { return *Get(); }
 
-	/** Finds the assets of exactly this class, or with `searchSubClasses` also those of its subclasses. */
+	/** Finds the assets of a class. With `searchSubClasses`, also finds the assets of its subclasses. */
 	bool GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses = false) const;
 	bool GetAssetsByPackageName(FName packageName, TArray<FAssetData>& out) const;
 	bool GetAssetsByPath(FName folder, TArray<FAssetData>& out, bool recursive = false) const;
@@ -36,10 +36,13 @@ public:
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Finds content classes that derive from a class, and assets whose class is that class or derives from it. */
+	/** Finds the content classes that derive from a class, and the assets of this class and its subclasses. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
-	/** Finds all classes that derive from `bases`, loaded or not. Leaves out `excluded` and everything that derives from them. */
+	/**
+	 * Finds all classes that derive from `bases`, whether or not they are loaded. Leaves out the classes in `excluded` and their
+	 * subclasses.
+	 */
 	void GetDerivedClassNames(const TArray<FTopLevelAssetPath>& bases, const TSet<FTopLevelAssetPath>& excluded,
 		TSet<FTopLevelAssetPath>& outDerived) const;
 

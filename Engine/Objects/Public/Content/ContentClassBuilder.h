@@ -27,9 +27,14 @@ public:
 	~FContentClassBuilder();
 
 	FContentClassBuilder& Abstract();
-	/** Implements the interface only in content, so that casts to its native class return null. */
+	/**
+	 * Declares that the class implements an interface. It is implemented only in content, so casts to the native interface class return
+	 * null.
+	 */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
-	/** Sets a default value as a content file does. The asset registry also lists it if it is searchable. */
+	/**
+	 * Sets a default value from a text, as in a content file. If the property is searchable, the asset registry also contains the value.
+	 */
 	FContentClassBuilder& Value(const TCHAR* property, const TCHAR* text);
 	/** Sets any number of default values. `set` is called when the default object is created. */
 	template <typename T, typename Function>
@@ -38,16 +43,19 @@ public:
 		return AddSetter([set](UObject* defaults) { set(*static_cast<T*>(defaults)); });
 	}
 
-	/** Sets the body of an event or function of a parent. The body receives the object, then the parameters. */
+	/** Sets the body of an event or function that a parent class declares. The body receives the object, followed by the parameters. */
 	template <typename Function>
 	FContentClassBuilder& Override(const TCHAR* function, Function&& body)
 	{
 		return AddFunction(function, MakeScriptBody(static_cast<Function&&>(body)), nullptr);
 	}
-	/** Adds a function that no parent has, with the parameters of a struct or of another function. */
+	/** Adds a function that no parent class declares. Its parameters are the members of a struct, or the parameters of another function. */
 	FContentClassBuilder& AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters);
 
-	/** Adds a component, or changes the values of a component that a parent has. Attached to the root unless `attachTo` is given. */
+	/**
+	 * Adds a component. If a parent class already has a component with this name, changes its values instead. The component is attached to
+	 * the root component, unless `attachTo` is set.
+	 */
 	template <typename T, typename Function>
 	FContentClassBuilder& Component(
 		const TCHAR* name, Function&& set, const TCHAR* attachTo = nullptr, const TCHAR* socket = nullptr)
@@ -72,7 +80,7 @@ private:
 };
 
 /**
- * Removes content that was declared or loaded. Its objects are garbage immediately and freed by the next collection. For
- * tests. Content from files stays declared.
+ * Removes content that was declared or loaded. Its objects become garbage immediately, and are freed by the next garbage collection. For
+ * tests. Content from files can be loaded again, because its declaration is kept.
  */
 ENGINE_API void UnloadContent(const TCHAR* packageName);

@@ -6,13 +6,19 @@
 
 class UPackage;
 
-/** Finds a class by a path or name from a content file, and loads it if necessary. Reports an error if there is none. */
+/** Finds the class to which a path or name in a content file refers. Loads the class if necessary. Reports an error if there is none. */
 ENGINE_API UClass* FindContentClass(const FContentValue& name, FContentErrors& errors);
 
-/** Same as FindContentClass, for an asset of the given class. */
+/**
+ * Finds an asset of class `type` to which a path or name in a content file refers. Loads the asset if necessary. Reports an error if there
+ * is none.
+ */
 ENGINE_API UObject* FindContentAsset(const FContentValue& name, const UClass* type, FContentErrors& errors);
 
-/** Reports members whose names are not in `words`, because nothing would read them. For loaders with their own format. */
+/**
+ * Reports members of `value` whose names are not in `words`, because they would have no effect. For loaders of assets with their own
+ * format.
+ */
 ENGINE_API void CheckContentWords(const FContentValue& value, std::initializer_list<const TCHAR*> words, FContentErrors& errors);
 
 /**
@@ -23,25 +29,25 @@ ENGINE_API void CheckContentWords(const FContentValue& value, std::initializer_l
 using FAssetLoader = UObject* (*)(UPackage* package, FName name, const FContentValue& body, FContentErrors& errors);
 
 /**
- * Registers a loader for entries with this "type". Define one global object of this type for each loader.
+ * Registers a loader for entries of content files with this "type". Has to be a global object.
  *
- * `classPath` is needed if `type` differs from the name of the created class, because other code searches for the assets by class.
+ * `classPath` is necessary if `type` is not the name of the created class. It is needed to find the assets by their class.
  */
 struct ENGINE_API FAssetLoaderRegistration
 {
 	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader, const TCHAR* classPath = nullptr);
 };
 
-/** Returns the registered loader. Null if assets of this type consist only of reflected members. */
+/** Returns the loader that is registered for a type. Null if there is none, because assets of this type have only reflected members. */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
 /** Returns the `classPath` with which the loader was registered. Empty if the type has the name of its class. */
 ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**
- * Registers the body of an event under a name that content files can use. Define one global object of this type for each
- * body. If a name is registered twice, the first body counts and the second is reported.
+ * Registers a native function under a name. Content files can use this name as the body of an event. Has to be a global object. If a name
+ * is registered twice, the first function is used and an error is reported.
  *
- * `parameters` is needed for functions that no parent declares. It returns a struct or function with the same parameters.
+ * `parameters` is needed for functions that no parent class declares. It returns a struct or function with the same parameters.
  */
 struct ENGINE_API FScriptBodyRegistration
 {

@@ -8,7 +8,7 @@ class FProperty;
 class UObject;
 class UScriptStruct;
 
-/** Value of a content file, with its line. Numbers are stored as text, so that no digit is lost. */
+/** Value in a content file, with its line number. Numbers are stored as text, so that no digit is lost. */
 class ENGINE_API FContentValue
 {
 public:
@@ -25,8 +25,10 @@ public:
 	FContentValue() = default;
 	explicit FContentValue(EKind kind, FString text = FString(), int32 line = 0) : Kind(kind), Line(line), Text(MoveTemp(text)) {}
 	/**
-	 * Parses a content file: JSON, with comments and trailing commas allowed. After a mistake, only the member that contains it is
-	 * left out. Parsing continues at the next line whose indentation fits an open object.
+	 * Parses a content file. The format is JSON, but comments and trailing commas are allowed.
+	 *
+	 * After an error, only the member that contains the error is left out. Parsing continues at the next line whose indentation matches an
+	 * object that is still open.
 	 */
 	static FContentValue Parse(const TArray<uint8>& utf8, class FContentErrors& errors);
 
@@ -39,7 +41,7 @@ public:
 
 	/** Returns the elements of an array, or the members of an object in the order of the file. */
 	const TArray<FContentValue>& GetElements() const { return Elements; }
-	/** Name of this value, if it is a member of an object. */
+	/** Returns the name of this value if it is a member of an object, otherwise an empty string. */
 	const FString& GetKey() const { return Key; }
 	/** Finds a member by its name, which is case-sensitive. Returns null if there is none. */
 	const FContentValue* Find(const TCHAR* key) const;
@@ -59,11 +61,11 @@ private:
 	TArray<FContentValue> Elements;
 };
 
-/** Collects the mistakes of one declaration, with file and line, and writes them to the log. */
+/** Collects the errors in one declaration, each with file and line, and writes them to the log. */
 class ENGINE_API FContentErrors
 {
 public:
-	/** @param source   file or other source of the declaration */
+	/** `source` is the file or other origin of the declaration, for the messages. */
 	explicit FContentErrors(FString source) : Source(MoveTemp(source)) {}
 
 	void Add(const FContentValue& where, const FString& what) { Add(where.GetLine(), what); }
@@ -77,16 +79,16 @@ private:
 };
 
 /**
- * Writes a value of a content file to one element of a property. An invalid value is reported and changes nothing.
+ * Sets one element of a property to a value from a content file. If the value is invalid, reports an error and changes nothing.
  *
- * `owner` contains the property. Objects that the value declares in place are created inside `owner`.
+ * `owner` is the object that contains the property. If the value declares new objects, these are created inside `owner`.
  */
 ENGINE_API bool ImportContentValue(
 	const FProperty* property, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);
 
-/** Imports all members of `value` that name properties of the object. Names in `reserved` are skipped. */
+/** Sets all properties of the object that `value` contains. Members whose names are in `reserved` are skipped. */
 ENGINE_API void ImportContentMembers(
 	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved = {});
-/** Imports the members of a struct in memory that belongs to `owner`. */
+/** Sets all members of a struct that `value` contains. `target` is the address of the struct, and `owner` the object that contains it. */
 ENGINE_API void ImportContentMembers(
 	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);

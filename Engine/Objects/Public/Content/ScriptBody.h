@@ -5,9 +5,9 @@
 
 #include <type_traits>
 
-// Converts a typed C++ function to the body of a script function, which receives its parameters as a block of memory. The types
-// of the parameters are stored with the body, and have to match those of the event that uses it. Otherwise the body could read
-// past the end of the block.
+// Converts a typed C++ function to the body of a script function. A body receives its parameters as a block of memory. The types of the
+// parameters are stored together with the body, and have to match those of the event for which it is used. Otherwise the body could read
+// beyond the end of the block.
 
 template <typename T>
 class TEnumAsByte;
@@ -106,12 +106,15 @@ struct FScriptBodySignature
 	using FFits = bool (*)(const FProperty& property);
 
 	UClass* (*Self)();
-	/** One check for each parameter, then null. */
+	/** One function for each parameter, which checks whether a property has the right type. Null marks the end. */
 	const FFits* Parameters;
-	/** Null if the body has no result. */
+	/** Function that checks the type of the result. Null if the body has no result. */
 	FFits Result;
 
-	/** Returns how the body differs from what an event of `type` requires, or an empty string. A null `event` has no parameters. */
+	/**
+	 * Returns a description of the first difference between the body and what an event of class `type` requires. Empty if they match. If
+	 * `event` is null, the event has no parameters.
+	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
 
@@ -137,7 +140,8 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Each parameter is aligned and follows the previous one. The result comes last. The braces guarantee the order of evaluation.
+		// Reads the parameters from the block. Each is aligned and follows the previous one, and the result comes last. With braces, the
+		// arguments are evaluated from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 
@@ -193,7 +197,10 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 {
 };
 
-/** Makes a body from `function`, which takes the object, then the parameters in order. Output parameters are references. */
+/**
+ * Creates a body from `function`. The first parameter is the object, followed by the parameters of the event. Output parameters are
+ * references.
+ */
 template <typename Function>
 FTypedScriptBody MakeScriptBody(Function function)
 {

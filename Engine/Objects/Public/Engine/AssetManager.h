@@ -6,9 +6,9 @@
 #include "AssetManager.generated.h"
 
 /**
- * Lists content by its primary type, which is the name of a native class, and loads content in the background.
+ * Lists content by its primary type, and loads content in the background. The primary type is the name of a native class.
  *
- * There is one object, whose class is set by "AssetManagerClassName" in the engine configuration. Game thread only.
+ * There is only one asset manager. Its class is set by "AssetManagerClassName" in the engine configuration. Game thread only.
  */
 UCLASS()
 class ENGINE_API UAssetManager : public UObject
@@ -18,7 +18,7 @@ public:
 	static UAssetManager& Get();
 	static FStreamableManager& GetStreamableManager() { return Get().StreamableManager; }
 
-	/** Returns the registry entries of all content classes and assets of that type, sorted by package name. Loads nothing. */
+	/** Finds the registry entries of all content classes and assets with this primary type, sorted by package name. Does not load them. */
 	bool GetPrimaryAssetDataList(FPrimaryAssetType type, TArray<FAssetData>& out) const;
 
 private:

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "Blueprint.generated.h"
 
-/** Asset that the registry lists for a content class. The class itself has the same name with "_C" appended. */
+/** Asset that represents a content class in the asset registry. The class itself has the same name with "_C" at the end. */
 UCLASS()
 class ENGINE_API UBlueprint : public UObject
 {

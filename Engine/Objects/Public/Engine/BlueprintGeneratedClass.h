@@ -8,9 +8,9 @@ class UActorComponent;
 class USimpleConstructionScript;
 
 /**
- * Class that content declares: a parent with other default values, bodies for events, and additional components.
+ * Class that is declared by content. It changes its parent's default values, implements events, and adds components.
  *
- * It has no C++ type of its own. Created by FContentLoader. Constant as soon as its default object exists.
+ * Has no C++ type of its own. Created by FContentLoader. Does not change after its default object was created.
  */
 UCLASS()
 class ENGINE_API UBlueprintGeneratedClass : public UClass
@@ -22,12 +22,15 @@ public:
 	TObjectPtr<USimpleConstructionScript> SimpleConstructionScript;
 
 	/**
-	 * Returns the content classes among `type` and its parents, the most derived first. The result is false if one of them was
+	 * Finds the content classes among `type` and its parents, the most derived class first. Returns false if one of these classes was
 	 * declared with errors.
 	 */
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
-	/** Returns the changed values of a component that a parent adds, or null if this class does not change them. */
+	/**
+	 * Returns the template with which this class replaces the values of a component that a parent class adds. Null if this class does not
+	 * change the component.
+	 */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
 	/** True if parts of the declaration were invalid. Also set by tests. */
@@ -37,12 +40,12 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/** Changed templates of inherited components. Each has the name of the template that it replaces. */
+	/** Templates with changed values for components of parent classes. Each has the same name as the template that it replaces. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
-	/** Sets the declared values in the default object, which already has those of the parent. */
+	/** Sets the values that this class declares in its default object. The values of the parent class are already set. */
 	void ApplyOwnDefaults(UObject* defaults);
-	/** Declaration that has to be applied when the default object is created. Null afterwards. */
+	/** Declaration with the default values. Null after the default object was created. */
 	const struct FContentDeclaration* Declaration = nullptr;
 };

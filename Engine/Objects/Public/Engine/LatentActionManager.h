@@ -5,13 +5,13 @@
 #include "UObject/WeakObjectPtr.h"
 #include "LatentActionManager.generated.h"
 
-/** Callback of a latent action, which is an action that takes several frames: the object, the function and its argument. */
+/** Callback for the end of a latent action: object, function and argument. A latent action is an action that takes several frames. */
 USTRUCT()
 struct FLatentActionInfo
 {
 	GENERATED_BODY()
 
-	/** Argument of the function, so that one function can serve several actions. INDEX_NONE means that no function is called. */
+	/** Argument for the function, with which it can distinguish several actions. If INDEX_NONE, no function is called. */
 	UPROPERTY()
 	int32 Linkage = INDEX_NONE;
 	/** Distinguishes the actions of one object. */
@@ -30,7 +30,7 @@ struct FLatentActionInfo
 	}
 };
 
-/** Result of one update of an action. */
+/** Passed to each update of an action. The action uses it to report that it is done. */
 class ENGINE_API FLatentResponse
 {
 public:
@@ -39,7 +39,7 @@ public:
 	/** Seconds since the last update. */
 	float ElapsedTime() const { return Elapsed; }
 
-	/** Ends the action without calling its function. */
+	/** Ends the action if `condition` is true. No function is called. */
 	FLatentResponse& DoneIf(bool condition)
 	{
 		bDone |= condition;
@@ -75,11 +75,11 @@ public:
 	virtual FString GetDescription() const;
 };
 
-/** Pending actions of one world, identified by the object and the UUID with which they were started. Game thread only. */
+/** Pending latent actions of one world. They are identified by the object and the UUID with which they were started. Game thread only. */
 class ENGINE_API FLatentActionManager
 {
 public:
-	/** Updates every action once. Actions that are added meanwhile wait for the next call. */
+	/** Updates every action once. Actions that are added during this call are first updated by the next call. */
 	void ProcessLatentActions(float deltaTime);
 
 	template <typename T>
@@ -87,7 +87,7 @@ public:
 	{
 		return static_cast<T*>(Find(callbackTarget, uuid));
 	}
-	/** Takes ownership of the action. */
+	/** Adds an action. The manager deletes it when it has ended. */
 	void AddNewAction(UObject* callbackTarget, int32 uuid, FPendingLatentAction* action);
 	int32 GetNumActionsForObject(const UObject* callbackTarget) const;
 
@@ -97,7 +97,7 @@ private:
 		FWeakObjectPtr Target;
 		int32 Uuid;
 		TUniquePtr<FPendingLatentAction> Action;
-		/** True if the action has ended. Its entry is removed later, because the action may still be running. */
+		/** True if the action has ended. It is removed from the list later, because its function may still be running. */
 		bool bOver = false;
 	};
 	FPendingLatentAction* Find(const UObject* callbackTarget, int32 uuid) const;

@@ -19,13 +19,13 @@ public:
 	UPROPERTY()
 	TArray<TObjectPtr<USCS_Node>> ChildNodes;
 
-	/** Socket or bone of the parent. */
+	/** Socket or bone of the parent component to which this component is attached. */
 	UPROPERTY()
 	FName AttachToName;
-	/** For root nodes: component of a parent class to which this one is attached. None for the root component. */
+	/** For root nodes: name of the component of a parent class to which this component is attached. None means the root component. */
 	UPROPERTY()
 	FName ParentComponentOrVariableName;
-	/** Name of the class that adds the parent component, if that is a content class. */
+	/** Name of the content class that adds this parent component. None if it comes from a native class. */
 	UPROPERTY()
 	FName ParentComponentOwnerClassName;
 	UPROPERTY()
@@ -33,15 +33,21 @@ public:
 
 	/** Returns the name of the component in each actor. */
 	FName GetVariableName() const { return InternalVariableName; }
-	/** Returns the native member that points to the component, which has the same name. Null if there is none. Game thread only. */
+	/** Returns the native member with the same name, which points to the component. Null if there is none. Game thread only. */
 	const FObjectProperty* GetNativeMember() const;
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
-	/** Finds the node of a variable in the parents of a class, and the class that owns it. Returns null if there is none. */
+	/**
+	 * Searches the parents of `type` for the node that adds a component. Returns null if there is none. `outOwner` is the class to which
+	 * the node belongs.
+	 */
 	static const USCS_Node* FindInherited(
 		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
 
-	/** Returns the values for actors of a class: those of the most derived class that changed them. */
+	/**
+	 * Returns the template of the component for actors of a class. If several classes change its values, this is the template of the most
+	 * derived one.
+	 */
 	UActorComponent* GetActualComponentTemplate(const UBlueprintGeneratedClass* actualClass) const;
 
 	bool IsEditorOnly() const override;
@@ -54,11 +60,11 @@ private:
 
 	UPROPERTY()
 	FName InternalVariableName;
-	/** Component with the default values. Its name is that of the variable with "_GEN_VARIABLE" appended. */
+	/** Component with the default values. Its name is the name of the variable with "_GEN_VARIABLE" at the end. */
 	UPROPERTY()
 	TObjectPtr<UObject> ComponentTemplate;
 
-	/** Result of GetNativeMember, which is looked up only once. */
+	/** Cached result of GetNativeMember. */
 	mutable const FObjectProperty* NativeMember = nullptr;
 	mutable bool bKnowsNativeMember = false;
 };

@@ -6,7 +6,7 @@
 
 class USCS_Node;
 
-/** The components that one content class adds, as a forest of nodes. */
+/** The components that one content class adds, as a tree of nodes. There may be several root nodes. */
 UCLASS(Within = BlueprintGeneratedClass)
 class ENGINE_API USimpleConstructionScript : public UObject
 {
@@ -18,7 +18,7 @@ public:
 	const TArray<TObjectPtr<USCS_Node>>& GetRootNodes() const { return RootNodes; }
 	USCS_Node* FindSCSNode(FName variableName) const;
 
-	/** Adds a root node if `parent` is null. */
+	/** Adds a node below `parent`. If `parent` is null, adds a root node. */
 	void AddNode(USCS_Node* node, USCS_Node* parent = nullptr);
 
 private:

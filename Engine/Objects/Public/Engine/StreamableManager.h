@@ -10,9 +10,9 @@
 DECLARE_DELEGATE(FStreamableDelegate);
 
 /**
- * Request to load content. The loaded content stays in memory as long as the handle exists.
+ * Request to load content. The loaded content stays in memory as long as this handle exists.
  *
- * The callback runs on the game thread, after the call that created or started the request has returned. Game thread only.
+ * The callback is called on the game thread, but never during the call that creates or starts the request. Game thread only.
  */
 class ENGINE_API FStreamableHandle : public TSharedFromThis<FStreamableHandle>, public FGCObject
 {
@@ -21,9 +21,9 @@ public:
 	void StartStalledHandle();
 	/** Replaces the callback of the request. Returns false if the request has already ended. */
 	bool BindCompleteDelegate(FStreamableDelegate callback);
-	/** Releases the loaded content. The callback will not run. */
+	/** Releases the loaded content. If the callback was not called yet, it will not be called any more. */
 	void CancelHandle();
-	/** Loads the missing content immediately and runs the callback. */
+	/** Immediately loads the content that is not loaded yet, and calls the callback. */
 	void WaitUntilComplete();
 
 	bool IsStalled() const { return State == EState::Stalled; }
@@ -54,14 +54,14 @@ private:
 	EState State = EState::Stalled;
 };
 
-/** Loads soft references without blocking the caller. Available through UAssetManager. Game thread only. */
+/** Loads objects for soft references without blocking the caller. Available through UAssetManager. Game thread only. */
 class ENGINE_API FStreamableManager
 {
 public:
 	static constexpr int32 DefaultAsyncLoadPriority = 0;
 	static constexpr int32 AsyncLoadHighPriority = 100;
 
-	/** Returns null if no path is given. The callback may hold a reference to the handle. */
+	/** Starts to load the objects at these paths. Returns null if there are no paths. The callback may store a reference to the handle. */
 	TSharedPtr<FStreamableHandle> RequestAsyncLoad(TArray<FSoftObjectPath> paths,
 		FStreamableDelegate callback = FStreamableDelegate(), int32 priority = DefaultAsyncLoadPriority,
 		bool manageActiveHandle = false, bool startStalled = false, FString debugName = TEXT("RequestAsyncLoad"));

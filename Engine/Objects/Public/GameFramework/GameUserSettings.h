@@ -6,23 +6,24 @@
 #include "GameUserSettings.generated.h"
 
 /**
- * Settings of the local user, saved in a file of that user.
+ * Settings of the local user, which are saved in the user's own file.
  *
- * There is one object for the process, whose class is set in the engine configuration. The engine object returns it. Game thread only.
+ * There is only one object. Its class is set in the engine configuration. To get the object, call UEngine::GetGameUserSettings. Game thread
+ * only.
  */
 UCLASS(Config = GameUserSettings)
 class ENGINE_API UGameUserSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Reads the members from the file. With `forceReload`, reads the current content of the file again. */
+	/** Reads the settings from the file. With `forceReload`, the file is read again even if it is cached. */
 	virtual void LoadSettings(bool forceReload = false);
 	virtual void SaveSettings();
 
 	/** Applies all settings, then saves them. */
 	virtual void ApplySettings(bool checkForCommandLineOverrides);
 	virtual void ApplyNonResolutionSettings();
-	/** Does nothing, because there is no window. Code that needs its mode and size reads the members below. */
+	/** Does nothing, because there is no window. Code that needs the window's mode and size reads the members below. */
 	virtual void ApplyResolutionSettings(bool checkForCommandLineOverrides) {}
 	/** Called when the user confirms the new video mode. */
 	virtual void ConfirmVideoMode();
@@ -45,7 +46,7 @@ protected:
 	uint32 LastUserConfirmedResolutionSizeX = 1920;
 	UPROPERTY(Config)
 	uint32 LastUserConfirmedResolutionSizeY = 1080;
-	/** 0 full screen, 1 window in the size of the screen, 2 window. */
+	/** Window mode. 0: full screen. 1: window in the size of the screen. 2: window. */
 	UPROPERTY(Config)
 	int32 FullscreenMode = 1;
 	UPROPERTY(Config)

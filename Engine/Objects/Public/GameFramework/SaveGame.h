@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "SaveGame.generated.h"
 
-/** Object whose reflected members are saved to a slot of their own. */
+/** Object whose reflected members are saved in a separate file, called a slot. */
 UCLASS(Abstract)
 class ENGINE_API USaveGame : public UObject
 {

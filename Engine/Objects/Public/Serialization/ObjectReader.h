@@ -2,11 +2,14 @@
 
 #include "Serialization/MemoryReader.h"
 
-/** Reads the data that FObjectWriter wrote into an existing object. Subclasses override the same operators. */
+/**
+ * Reads data that was written by FObjectWriter into an existing object. A subclass has to override the same operators as the matching
+ * subclass of FObjectWriter.
+ */
 class ENGINE_API FObjectReader : public FMemoryReader
 {
 public:
-	/** Reads nothing yet, so that subclasses can set versions and flags before they call `object->Serialize(*this)`. */
+	/** Only stores the bytes. Subclasses can set versions and flags, and then call `object->Serialize(*this)`. */
 	explicit FObjectReader(const TArray<uint8>& bytes) : FMemoryReader(bytes) {}
 	FObjectReader(UObject* object, const TArray<uint8>& bytes);
 

@@ -3,16 +3,16 @@
 #include "Serialization/MemoryWriter.h"
 
 /**
- * Writes the data of an object to memory, for FObjectReader in the same process.
+ * Writes the data of an object to memory. FObjectReader can read the data in the same process.
  *
- * References are written as handles that are valid only in this process. Subclasses for permanent data override the operators
- * for `UObject*&`, `FObjectPtr&` and `FName&`. Weak references are written with the operator for `UObject*&`, and soft
- * references as texts.
+ * References are written as handles that are valid only in this process. Subclasses for permanent data override the operators for
+ * `UObject*&`, `FObjectPtr&` and `FName&`. Weak references are also written with the operator for `UObject*&`. Soft references are written
+ * as texts.
  */
 class ENGINE_API FObjectWriter : public FMemoryWriter
 {
 public:
-	/** Writes nothing yet, so that subclasses can set versions and flags before they call `object->Serialize(*this)`. */
+	/** Only stores the array. Subclasses can set versions and flags, and then call `object->Serialize(*this)`. */
 	explicit FObjectWriter(TArray<uint8>& bytes) : FMemoryWriter(bytes) {}
 	FObjectWriter(UObject* object, TArray<uint8>& bytes);
 

@@ -28,8 +28,8 @@ concept CHasInterfaceClass = requires
 	typename T::UClassType;
 };
 /**
- * True for the native class of an interface, `IFoo`. Classes that implement the interface inherit UClassType as well. They
- * are ruled out by their own StaticClass.
+ * True for the native class of an interface, `IFoo`. Classes that implement the interface inherit UClassType from it, but also have a
+ * StaticClass function. For these, the result is false.
  */
 template <typename T>
 concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;
@@ -64,10 +64,10 @@ UObject* GetCastSource(From* source)
 }
 
 /**
- * Casts an object to another class. Returns null if the object is not of that class.
+ * Casts an object to another class. Returns null if the object is not of this class.
  *
- * Works between classes, from an object to the native class of an interface, and back. The cast to an interface returns null
- * if only content implements it.
+ * Works between classes, from an object to the native class of an interface, and from there back to the object. The cast to an interface
+ * returns null if the interface is implemented only in content.
  */
 template <typename To, typename From>
 To* Cast(From* source)
@@ -101,7 +101,7 @@ To* CastChecked(From* source, ECastCheckedType::Type nullCheck = ECastCheckedTyp
 	return result;
 }
 
-/** Casts the object only if its class is exactly `To`. */
+/** Casts the object only if its class is exactly `To`, not a subclass. */
 template <typename To, typename From>
 To* ExactCast(From* source)
 {
@@ -109,7 +109,7 @@ To* ExactCast(From* source)
 	return object && object->GetClass() == To::StaticClass() ? static_cast<To*>(object) : nullptr;
 }
 
-// Casts for the pointer types of members
+// Overloads for the pointer types that are used for members
 
 template <typename To, typename From>
 To* Cast(const TObjectPtr<From>& source)

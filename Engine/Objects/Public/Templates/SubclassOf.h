@@ -6,7 +6,7 @@
 /**
  * Reference to a class that is T or derives from T.
  *
- * Any class can be stored, but a class that does not derive from T is read as null, also in comparisons and hashes.
+ * Any class can be assigned. If the class does not derive from T, the reference counts as null when it is read, compared or hashed.
  */
 template <typename T>
 class TSubclassOf
@@ -29,7 +29,7 @@ public:
 		return valid ? static_cast<T*>(valid->GetDefaultObject()) : nullptr;
 	}
 
-	/** Returns the stored class without a check, for archives and the garbage collector. */
+	/** Returns the assigned class, even if it does not derive from T. For archives and the garbage collector. */
 	UClass*& GetStored() { return Class; }
 
 	template <typename Other>
@@ -37,7 +37,7 @@ public:
 	{
 		return Get() == other.Get();
 	}
-	/** Both overloads are needed, so that a comparison with a plain pointer is not ambiguous. */
+	/** Both overloads are necessary, because comparisons with a plain pointer would be ambiguous otherwise. */
 	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }
 	bool operator==(TYPE_OF_NULLPTR) const { return Get() == nullptr; }

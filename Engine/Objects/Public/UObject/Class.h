@@ -1,6 +1,6 @@
 #pragma once
 
-// Descriptions of types at run time: structs, functions, enums and classes. Each description is an object itself.
+// Descriptions of types at run time: structs, functions, enums and classes. Each description is a UObject.
 
 #include "Containers/Array.h"
 #include "Containers/Map.h"
@@ -35,7 +35,7 @@ namespace EIncludeSuperFlag
 	};
 }
 
-/** Alias that users of TFieldIterator expect. */
+/** Second name of EIncludeSuperFlag, which is used with TFieldIterator. */
 namespace EFieldIteratorFlags = EIncludeSuperFlag;
 
 /** Base of types and functions. Properties derive from FProperty instead. */
@@ -53,18 +53,21 @@ public:
 };
 
 /**
- * Memory layout of a type: named properties at fixed offsets, after those of the parent.
+ * Memory layout of a type. It consists of named properties at fixed offsets. The properties of the parent come first.
  *
- * Complete before other code can access it, and constant from then on. Therefore any thread may read it without a lock.
+ * A type is complete before other code can access it, and does not change afterwards. So any thread may read it without a lock.
  */
 UCLASS(Abstract)
 class ENGINE_API UStruct : public UField
 {
 	GENERATED_BODY()
 public:
-	/** Own properties in order of declaration, linked by FProperty::Next. Iterate over them with TFieldIterator. */
+	/**
+	 * First property that this type declares. Further properties are linked by FProperty::Next, in order of declaration. Iterate over them
+	 * with TFieldIterator.
+	 */
 	FProperty* ChildProperties = nullptr;
-	/** Own functions in order of declaration, linked by UField::Next. */
+	/** First function that this type declares. Further functions are linked by UField::Next, in order of declaration. */
 	UField* Children = nullptr;
 	int32 PropertiesSize = 0;
 	int32 MinAlignment = 1;
@@ -75,7 +78,7 @@ public:
 	int32 GetStructureSize() const { return (PropertiesSize + MinAlignment - 1) & ~(MinAlignment - 1); }
 	int32 GetMinAlignment() const { return MinAlignment; }
 
-	/** Returns true for the type itself and all types that derive from it. Takes constant time. */
+	/** Returns true if this type is `parent` or derives from it. Takes constant time. */
 	bool IsChildOf(const UStruct* parent) const
 	{
 		return parent && parent->Depth <= Depth && Ancestors && Ancestors[parent->Depth] == parent;
@@ -89,14 +92,17 @@ public:
 	/** Finds a property of this type or a parent. Not case-sensitive. Returns null if there is none. */
 	FProperty* FindPropertyByName(FName name) const;
 
-	/** Completes the layout. After this call the type can be used, but no longer changed. */
+	/** Computes the layout. Afterwards, the type can be used but no longer changed. */
 	virtual void Link();
 
-	/** Initialize and destroy values in raw memory. */
+	/** Construct and destroy values in uninitialized memory. */
 	virtual void InitializeStruct(void* memory, int32 arrayDim = 1) const;
 	virtual void DestroyStruct(void* memory, int32 arrayDim = 1) const;
 
-	/** Serializes the properties with their names and types, then an end marker. If `defaults` is null, all properties are written. */
+	/**
+	 * Serializes the properties with their names and types, followed by an end marker. When writing, properties that equal `defaults` are
+	 * left out. If `defaults` is null, all properties are written.
+	 */
 	void SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct* defaultsStruct, const uint8* defaults) const;
 
 	/** Keeps the parents and functions of content classes alive. */
@@ -110,18 +116,18 @@ private:
 	void AddProperty(FProperty* property);
 
 	UStruct* SuperStruct = nullptr;
-	/** Data that the object system computes from the properties on first use. */
+	/** Cached data that is computed from the properties on first use. */
 	mutable const FStructLayout* Layout = nullptr;
-	/** All ancestors from the root to this type, indexed by their depth. */
+	/** Array of this type and all its ancestors, beginning with the root. The index is the depth. */
 	const UStruct** Ancestors = nullptr;
 	int32 Depth = 0;
 };
 
-/** Operations that a struct type implements itself. See TStructOpsTypeTraits. */
+/** Operations that a struct type implements with its own functions. See TStructOpsTypeTraits. */
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
-	/** Consists only of numbers, so that its bytes mean the same in every process. */
+	/** The struct contains only numbers, so that its bytes have the same meaning in every process. */
 	STRUCT_IsPlainOldData = 1u << 0,
 	STRUCT_SerializeNative = 1u << 1,
 	STRUCT_IdenticalNative = 1u << 2,
@@ -130,7 +136,10 @@ enum EStructFlags : uint32
 };
 ENUM_CLASS_FLAGS(EStructFlags)
 
-/** Struct marked USTRUCT. Its values are constructed, copied and destroyed by the C++ type, not member by member. */
+/**
+ * Description of a struct marked USTRUCT. Its values are constructed, copied and destroyed by the functions of the C++ type, not member by
+ * member.
+ */
 UCLASS()
 class ENGINE_API UScriptStruct : public UStruct
 {
@@ -158,12 +167,18 @@ public:
 	 * null, all members are written.
 	 */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
-	/** Serializes a value in the struct's own network format. If it has none, serializes each member in the format of that member. */
+	/** Serializes a value in the network format of the struct. If it has none, serializes each member in the member's network format. */
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
-	/** Writes a text such as "(X=1.0,Y=2.0)", without members that equal `defaults`. If `defaults` is null, all members are written. */
+	/**
+	 * Appends a value as text, for example "(X=1.0,Y=2.0)". Members that equal `defaults` are left out. If `defaults` is null, all members
+	 * are written.
+	 */
 	void ExportText(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const;
-	/** Parses the text of ExportText. Missing members keep their values. Returns the position behind the value, or null after an error. */
+	/**
+	 * Parses a text that was written by ExportText. Members that are missing in the text do not change. Returns the position after the
+	 * value, or null after an error.
+	 */
 	const TCHAR* ImportText(const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const;
 
 private:
@@ -172,7 +187,10 @@ private:
 	bool bFilled = false;
 };
 
-/** Enum marked UENUM. Its last entry is the count. If the source declares none, it is added. */
+/**
+ * Description of an enum marked UENUM. The last entry always contains the number of entries. If the source code declares no such entry, it
+ * is added.
+ */
 UCLASS()
 class ENGINE_API UEnum : public UField
 {
@@ -181,14 +199,19 @@ public:
 	/** Number of entries, including the count entry. */
 	int32 NumEnums() const { return Entries.Num(); }
 	int64 GetValueByIndex(int32 index) const;
-	/** Returns INDEX_NONE if the value is unknown. */
+	/** Returns the index of the entry with this value, or INDEX_NONE if there is none. */
 	int32 GetIndexByValue(int64 value) const;
 	bool IsValidEnumValue(int64 value) const { return GetIndexByValue(value) != INDEX_NONE; }
 
-	/** Accepts the short and the full name, in any letter case. Returns INDEX_NONE if the name is unknown. */
+	/**
+	 * Returns the value of an entry, or INDEX_NONE if there is none with this name. Accepts the short and the full name, in any letter
+	 * case.
+	 */
 	int64 GetValueByNameString(const FString& name) const;
 
-	/** Returns "Uranium" for EOre::Uranium, or an empty string if the value is unknown. */
+	/**
+	 * Returns the name of an entry without the name of the enum, for example "Uranium" for EOre::Uranium. Empty if the value is unknown.
+	 */
 	FString GetNameStringByValue(int64 value) const;
 	FString GetNameStringByIndex(int32 index) const;
 	FText GetDisplayNameTextByValue(int64 value) const;
@@ -205,7 +228,7 @@ private:
 	friend class FTypeBuilder;
 	struct FEntry
 	{
-		/** For example "EOre::Iron" for a scoped enum, and "RP_Normal" for an unscoped one. */
+		/** Full name of the entry, for example "EOre::Iron" if the enum is scoped, or "RP_Normal" if it is not. */
 		FName Name;
 		int64 Value;
 		/** Name as it is written in the source. */
@@ -217,7 +240,7 @@ private:
 	bool bSigned = false;
 };
 
-/** Body that content gives to a function. It can call the native function through UFunction::GetSuperFunction(). */
+/** Body of a function in a content class. It can call the native function through UFunction::GetSuperFunction(). */
 using FScriptBody = TFunction<void(UObject* object, void* parameters)>;
 
 /** Function that can be called by name. Its properties are its parameters in order, followed by the result. */
@@ -234,14 +257,17 @@ public:
 	bool HasAnyFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) != 0; }
 	bool HasAllFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) == flags; }
 
-	/** Returns the class that declares this function. For an override in content, returns the content class. */
+	/** Returns the class that declares this function. For a function that content overrides, this is the content class. */
 	UClass* GetOuterUClass() const;
-	/** The function that this one overrides, or null. */
+	/** Returns the function that this function overrides. Null if there is none. */
 	UFunction* GetSuperFunction() const { return Overridden; }
 	/** Null if the function has no result. */
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
-	/** Calls exactly this function with a block of parameters, even if it is overridden. Other code calls UObject::ProcessEvent. */
+	/**
+	 * Calls exactly this function, even if a subclass overrides it. `parameters` is a block with the parameters. Other code has to call
+	 * UObject::ProcessEvent instead.
+	 */
 	void Invoke(UObject* object, void* parameters) const;
 
 	void Link() override;
@@ -253,7 +279,7 @@ private:
 	FScriptBody ScriptBody;
 	UFunction* Overridden = nullptr;
 	FProperty* ReturnProperty = nullptr;
-	/** One of 64 bits, selected by the name. See UClass::ScriptFunctionBits. */
+	/** Bit mask with a single bit, which depends on the function's name. See UClass::ScriptFunctionBits. */
 	uint64 NameBit = 0;
 };
 
@@ -261,7 +287,7 @@ private:
 struct FImplementedInterface
 {
 	UClass* Class = nullptr;
-	/** Offset from the object to its native interface class. INDEX_NONE if only content implements the interface. */
+	/** Offset in bytes from the object to its native interface class. INDEX_NONE if the interface is implemented only in content. */
 	int32 PointerOffset = INDEX_NONE;
 };
 
@@ -273,10 +299,10 @@ struct FRepRecord
 };
 
 /**
- * Class: its layout, functions, interfaces and default object.
+ * Description of a class: its layout, functions, interfaces and default object.
  *
- * Native classes are built from the tables of the header tool. A content class is built in this order: SetSuperStruct,
- * AddInterface, AddScriptFunction, Link. Only then may its default object be created.
+ * Native classes are created from tables in generated code. To create a content class, call SetSuperStruct, AddInterface, AddScriptFunction
+ * and Link, in this order. Its default object must not be created before.
  */
 UCLASS()
 class ENGINE_API UClass : public UStruct
@@ -288,12 +314,12 @@ public:
 
 	/** Calls the C++ constructor of the nearest native class in prepared memory. */
 	FConstructor ClassConstructor = nullptr;
-	/** AddReferencedObjects of the nearest native class, which also calls that of its base class. */
+	/** AddReferencedObjects of the nearest native class. It also calls the AddReferencedObjects of its base class. */
 	FReferenceReporter ClassAddReferencedObjects = nullptr;
 	EClassFlags ClassFlags = CLASS_None;
-	/** Objects of this class exist only inside objects of ClassWithin. */
+	/** Required class of the outer of each object of this class. Null if any outer is allowed. */
 	UClass* ClassWithin = nullptr;
-	/** Name of the configuration file for members marked Config, for example "Game". */
+	/** Name of the configuration file that contains the members marked Config, for example "Game". */
 	FName ClassConfigName;
 
 	bool HasAnyClassFlags(uint32 flags) const { return (ClassFlags & flags) != 0; }
@@ -314,9 +340,9 @@ public:
 		return static_cast<T*>(GetDefaultObject());
 	}
 
-	/** Finds the most derived function of that name. Not case-sensitive. Returns null if there is none. Takes no lock. */
+	/** Returns the most derived function with this name. Null if there is none. Not case-sensitive. Needs no lock. */
 	UFunction* FindFunctionByName(FName name, EIncludeSuperFlag::Type includeSuper = EIncludeSuperFlag::IncludeSuper) const;
-	/** Returns the content function that overrides a native one in this class, or null. Very fast if there is no override. */
+	/** Returns the content function that overrides a native function in this class. Null if there is none. Very fast in this case. */
 	UFunction* FindScriptOverride(const UFunction* function) const
 	{
 		return LIKELY(!(ScriptFunctionBits & function->NameBit)) ? nullptr : FindScriptFunction(function->GetFName());
@@ -327,7 +353,10 @@ public:
 	const FImplementedInterface* FindInterface(const UClass* interfaceClass) const;
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
-	/** Adds a function to a content class, before Link(). `parameters` is used only if no parent has a function of this name. */
+	/**
+	 * Adds a function to a content class. Has to be called before Link(). `parameters` is used only if no parent class has a function with
+	 * this name.
+	 */
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);
 	void Link() override;
@@ -337,7 +366,7 @@ public:
 	/** Replicated properties, indexed by FProperty::RepIndex. Each element of a fixed array has its own entry. */
 	TArray<FRepRecord> ClassReps;
 
-	/** Keeps the default object alive as well, because only its class refers to it. */
+	/** Reports the references of a class to the garbage collector. These include the default object, to which only its class refers. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 	void BeginDestroy() override;
 	~UClass() override;
@@ -353,12 +382,18 @@ private:
 	void MapFunctions();
 
 	UObject* ClassDefaultObject = nullptr;
-	/** First number that the next unnamed object of the class tries as its suffix. */
+	/** Number that is tried first in the name of the next unnamed object of this class. */
 	int32 NextObjectNumber = 0;
-	/** All functions by name, the most derived ones. Shared with the parent if this class adds none. */
+	/**
+	 * All functions by name. If a function is overridden, the map contains the most derived one. If this class adds no functions, it uses
+	 * the map of its parent.
+	 */
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
-	/** NameBit values of all functions that have a body in content, in this class or a parent. */
+	/**
+	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. A quick test for
+	 * FindScriptOverride.
+	 */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;
 	/** Direct subclasses in order of creation. */
@@ -375,10 +410,10 @@ inline bool UObject::IsA(const UClass* type) const
 /** Returns the class itself if it is native, otherwise its nearest native parent. */
 ENGINE_API UClass* GetParentNativeClass(UClass* type);
 
-/** Returns all loaded classes that derive from `base`, without `base` itself. The order is the same on every run. */
+/** Finds all loaded classes that derive from `base`. `base` itself is not included. The order is the same in every run. */
 ENGINE_API void GetDerivedClasses(const UClass* base, TArray<UClass*>& out, bool recursive = true);
 
-/** Builds the descriptions and default objects of all types whose libraries were loaded since the last call. Game thread only. */
+/** Creates the descriptions and default objects of all types in libraries that were loaded since the last call. Game thread only. */
 ENGINE_API void ProcessNewlyLoadedUObjects();
 
 template <typename T>

@@ -3,9 +3,9 @@
 #include "CoreTypes.h"
 
 /**
- * Logs configuration that has no effect: sections and keys that no class reads, and paths that lead nowhere. Suggests the
- * most similar valid name for each. Loads nothing.
+ * Logs parts of the configuration that have no effect: sections and keys that no class reads, and paths at which there is no object.
+ * Suggests the most similar valid name for each. Does not load any content.
  *
- * Called by programs after all modules were loaded.
+ * Called by the program after all modules were loaded.
  */
 ENGINE_API void CheckConfiguration();

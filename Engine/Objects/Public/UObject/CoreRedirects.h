@@ -17,7 +17,7 @@ enum class ECoreRedirectFlags : uint32
 };
 ENUM_CLASS_FLAGS(ECoreRedirectFlags)
 
-/** Path in three parts. An empty part of a redirect matches any name. */
+/** Path of an object in three parts. In a redirect, an empty part matches any name. */
 struct ENGINE_API FCoreRedirectObjectName
 {
 	FName ObjectName;
@@ -44,11 +44,11 @@ struct FCoreRedirect
 };
 
 /**
- * Redirects for content that was renamed or removed.
+ * Redirects from the old paths of content that was renamed or removed.
  *
- * The table comes from the section "CoreRedirects" of the engine configuration, with lines such as
- * `+ClassRedirects=(OldName="/Game/A.A_C",NewName="/Game/B.B_C")`. There are also ObjectRedirects, StructRedirects and
- * PackageRedirects. `(OldName="...",Removed=true)` marks removed content. Any thread may search the table.
+ * They are read from the section "CoreRedirects" of the engine configuration, from lines such as
+ * `+ClassRedirects=(OldName="/Game/A.A_C",NewName="/Game/B.B_C")`. There are also ObjectRedirects, StructRedirects and PackageRedirects.
+ * `(OldName="...",Removed=true)` marks removed content. Any thread may search the redirects.
  */
 class ENGINE_API FCoreRedirects
 {
@@ -57,7 +57,10 @@ public:
 	/** Returns the name itself if there is no redirect for it. */
 	static FCoreRedirectObjectName GetRedirectedName(ECoreRedirectFlags type, const FCoreRedirectObjectName& name);
 
-	/** Adds redirects, which can be removed by the name `source`. Game thread only, while no other thread searches the table. */
+	/**
+	 * Adds redirects. RemoveRedirectList removes them by the same `source`. Game thread only, and only while no other thread searches the
+	 * redirects.
+	 */
 	static void AddRedirectList(const TArray<FCoreRedirect>& redirects, const FString& source);
 	static void RemoveRedirectList(const FString& source);
 };

@@ -5,10 +5,10 @@
 class FString;
 
 /**
- * Base of C++ classes that own UObjects, but are not UObjects themselves. The objects that such an owner reports stay alive as
- * long as the owner.
+ * Base of C++ classes that own UObjects, but are not UObjects themselves. The objects that they report to the garbage collector are kept
+ * alive.
  *
- * May be created and destroyed on any thread. AddReferencedObjects is called on the game thread during collections.
+ * May be created and destroyed on any thread. AddReferencedObjects is called on the game thread during garbage collections.
  */
 class ENGINE_API FGCObject
 {
@@ -19,7 +19,7 @@ public:
 	virtual ~FGCObject();
 
 	virtual void AddReferencedObjects(FReferenceCollector& collector) = 0;
-	/** Returns a name for the owner, used in reports about what keeps an object alive. */
+	/** Returns a name for this owner. The name appears in reports about the references to an object. */
 	virtual FString GetReferencerName() const = 0;
 
 private:

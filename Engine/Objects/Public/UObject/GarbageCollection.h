@@ -4,7 +4,7 @@
 
 class UObjectBase;
 
-/** Flags of objects that are kept without a reference: standalone objects of loaded packages. */
+/** Flags of objects that are kept even if nothing refers to them: the standalone objects of loaded packages. */
 inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
 
 /**
@@ -14,19 +14,25 @@ inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
  */
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
-/** Like CollectGarbage, but returns false if a thread holds an FGCScopeGuard. The collection is then pending. */
+/**
+ * Like CollectGarbage, but does not wait. If a thread holds an FGCScopeGuard, returns false, and the collection is pending until the next
+ * call.
+ */
 ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
 /**
- * Frees the objects that the last collection found unreachable, for at most `timeLimit` seconds. Returns true if none is left.
- * Game thread only.
+ * Frees objects that the last collection has found to be unreachable, for at most `timeLimit` seconds. Returns true if all of them were
+ * freed. Game thread only.
  */
 ENGINE_API bool IncrementalPurgeGarbage(double timeLimit);
 
 ENGINE_API bool IsGarbageCollecting();
 /** Returns true if any thread holds an FGCScopeGuard. */
 ENGINE_API bool IsGarbageCollectionLocked();
-/** Returns true if a collection waits until no thread holds an FGCScopeGuard. Threads that can wait should not create a new one. */
+/**
+ * Returns true if a collection is waiting because a thread holds an FGCScopeGuard. Threads that can wait should not create another
+ * FGCScopeGuard then.
+ */
 ENGINE_API bool IsGarbageCollectionPending();
 
 /**
@@ -44,13 +50,16 @@ public:
 	FGCScopeGuard& operator=(const FGCScopeGuard&) = delete;
 };
 
-/** Notified of each freed object, including classes. Called inside the collector, when only the object's address may be used. */
+/**
+ * Called for each object that is freed, including classes. Called during the garbage collection, when only the address of the object may be
+ * used.
+ */
 class ENGINE_API FObjectDeleteListener
 {
 public:
 	virtual ~FObjectDeleteListener() = default;
 	virtual void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId) = 0;
 };
-/** May be called on any thread, and from inside a notification. */
+/** Add and remove a listener. Any thread may call these functions, even during a notification. */
 ENGINE_API void AddObjectDeleteListener(FObjectDeleteListener* listener);
 ENGINE_API void RemoveObjectDeleteListener(FObjectDeleteListener* listener);

@@ -4,10 +4,11 @@
 #include "Interface.generated.h"
 
 /**
- * Root of the reflection classes of interfaces.
+ * Base class of the reflection classes of interfaces.
  *
- * An interface has two classes: `UFoo` stands for it at run time, and `IFoo` is the native class that implementers inherit.
- * Content classes may implement the interface without the native class. They can only be called through `IFoo::Execute_...`.
+ * Each interface has two classes. `UFoo` describes the interface at run time. `IFoo` is the native class from which implementing classes
+ * derive. Content classes can implement the interface without deriving from `IFoo`. In this case, its functions can only be called through
+ * `IFoo::Execute_...`.
  */
 UCLASS(Abstract, Interface)
 class ENGINE_API UInterface : public UObject

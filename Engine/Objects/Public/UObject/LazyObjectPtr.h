@@ -2,7 +2,10 @@
 
 #include "Misc/Guid.h"
 
-/** Reference by a permanent id instead of a path. No code here creates such ids. Archives only store them. */
+/**
+ * Reference that identifies an object by a permanent id instead of its path. This engine never creates such ids. The class only exists to
+ * load and save them.
+ */
 struct FLazyObjectPtr
 {
 	FGuid UniqueID;

@@ -1,6 +1,7 @@
 #pragma once
 
-// Reflected members of Core's plain structs. Core cannot mark its own types, because the reflection system depends on Core.
+// Reflected members of structs in Engine/Core. These structs cannot be marked with USTRUCT, because the reflection system depends on
+// Engine/Core.
 
 #include "Layout/Margin.h"
 #include "Math/Box2D.h"
@@ -18,7 +19,7 @@
 #include "UObject/SoftObjectPath.h"
 #include "NoExportTypes.generated.h"
 
-/** Traits of structs that have an archive operator, and possibly ==. */
+/** Traits of structs that have an archive operator. Some of them also have an operator ==. */
 template <typename T>
 struct TCoreStructTraits : TStructOpsTypeTraitsBase2<T>
 {
@@ -65,7 +66,7 @@ template <> struct TStructOpsTypeTraits<FMargin> : TCoreStructTraits<FMargin> {}
 template <> struct TStructOpsTypeTraits<FFrameRate> : TCoreStructTraits<FFrameRate> {};
 // clang-format on
 
-/** Paths are exported to text without the syntax of structs. */
+/** Paths are written to texts as plain paths, not in the format of structs. */
 template <>
 struct TStructOpsTypeTraits<FSoftObjectPath> : TCoreStructTraits<FSoftObjectPath>
 {

@@ -19,7 +19,7 @@ struct FLifetimeProperty;
 struct FOutParmRec;
 struct FPrimaryAssetId;
 
-/** Where a call of a networked function runs: nowhere, remotely (on the server or on clients), locally, or both. */
+/** Where a call of a networked function has to run: nowhere, on this computer (Local), on the server or clients (Remote), or both. */
 namespace FunctionCallspace
 {
 	enum Type : int32
@@ -31,16 +31,16 @@ namespace FunctionCallspace
 }
 
 /**
- * Base of all objects that have reflection, a name, garbage collection and serialization.
+ * Base class of all objects that have reflection, a name, garbage collection and serialization.
  *
- * Create objects with NewObject, or with CreateDefaultSubobject inside constructors, never with `new`. The garbage collector
- * frees them, never `delete`. Only the game thread may create, rename and mark objects. Any thread may read them.
+ * Create objects with NewObject, or in constructors with CreateDefaultSubobject. Never use `new` or `delete`: the garbage collector frees
+ * the objects. Only the game thread may create, rename and mark objects. Any thread may read them.
  */
 class ENGINE_API UObject : public UObjectBase
 {
 public:
 	using ThisClass = UObject;
-	/** First number for the replicated members of subclasses. */
+	/** Numbers of the replicated members. The numbers of subclasses begin at NETFIELD_REP_END. */
 	enum class ENetFields_Private : int32
 	{
 		NETFIELD_REP_END = 0
@@ -54,25 +54,31 @@ public:
 
 	// Lifecycle, in the order of the calls
 
-	/** Called for every new object, including default objects. The default values are set, but saved and replicated values are not. */
+	/**
+	 * Called for every new object, including default objects. At this time, the default values are set, but not yet the saved or replicated
+	 * values.
+	 */
 	virtual void PostInitProperties() {}
-	/** Called for objects from a package after their values were read. May be called repeatedly. */
+	/** Called for objects from a package after their values were read. May be called several times. */
 	virtual void PostLoad() {}
 	virtual void PreSave() {}
-	/** Called before the object is freed. Remove bindings and clear static variables here. Referenced objects may be freed as well. */
+	/**
+	 * Called before the object is freed. Overrides have to remove bindings, and set static variables that refer to the object to null.
+	 * Other objects may already be freed.
+	 */
 	virtual void BeginDestroy();
 	virtual void FinishDestroy();
-	/** Calls BeginDestroy unless it was called before. For code that cannot wait for the garbage collector. */
+	/** Calls BeginDestroy unless it was already called. For code that cannot wait for the garbage collector. */
 	bool ConditionalBeginDestroy();
 	bool ConditionalFinishDestroy();
 
 	/**
-	 * Destroys an object that is not an actor. IsValid and weak pointers treat it as deleted immediately, but it can be read until the next
-	 * collection.
+	 * Destroys an object that is not an actor. From now on, IsValid returns false for the object and weak pointers to it are null. Its
+	 * memory can still be read until the next garbage collection.
 	 */
 	void MarkAsGarbage();
 
-	/** Keeps the object, and everything that it refers to, alive. May be called on any thread. */
+	/** Keeps the object alive, and all objects to which it refers. Any thread. */
 	void AddToRoot();
 	void RemoveFromRoot();
 
@@ -82,22 +88,29 @@ public:
 	virtual void Serialize(FArchive& archive);
 	virtual void Serialize(FStructuredArchiveRecord record);
 	/**
-	 * Reports references that are not in reflected members. A class with such references declares a static function of the same
-	 * name, which first calls that of its base class. Called for each object during a collection, on any thread. It may read only
-	 * the object `self`.
+	 * Reports references that are not in reflected members to the garbage collector.
+	 *
+	 * A class with such references declares a static function with the same name, which has to call the function of the base class first.
+	 * It is called for each object during a garbage collection, on any thread, and may read only the object `self`.
 	 */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** Returns the data version of the object's package, or the newest version for objects created at run time. Used in PostLoad. */
+	/**
+	 * Returns the version of a module's data with which the object's package was saved. Returns the newest version for objects that were
+	 * created at run time. Used in PostLoad.
+	 */
 	int32 GetLinkerCustomVersion(const FGuid& key) const;
 
-	/** Write the members with any of the flags to the configuration file of the class, and read all configured members again. */
+	/**
+	 * SaveConfig writes the members with any of the flags to the configuration file of the class. ReloadConfig reads all configured members
+	 * again.
+	 */
 	void SaveConfig(uint64 flags = CPF_Config | CPF_GlobalConfig);
 	void ReloadConfig();
 
 	// Outer and name
 
-	/** Returns the nearest outer of this class, never the object itself. */
+	/** Returns the nearest outer of class T. Never returns the object itself. */
 	template <typename T>
 	T* GetTypedOuter() const
 	{
@@ -109,25 +122,31 @@ public:
 	bool IsIn(const UObject* someOuter) const;
 
 	FString GetName() const;
-	/** Returns the path, for example "/Game/Maps/W.W:PersistentLevel.Actor.Component", or only the part below `stopOuter`. */
+	/**
+	 * Returns the path, for example "/Game/Maps/W.W:PersistentLevel.Actor.Component". If `stopOuter` is set, returns only the part after
+	 * `stopOuter`.
+	 */
 	FString GetPathName(const UObject* stopOuter = nullptr) const;
 	/** Returns the class name, a blank and the path. */
 	FString GetFullName(const UObject* stopOuter = nullptr) const;
 
 	/**
-	 * Moves the object to another name or outer. Returns false if the new name is already used. Without a name, the object keeps
-	 * its own if that is free, otherwise it gets a new one.
+	 * Gives the object another name or outer. Returns false if the new name is already used. If `newName` is null, the object keeps its
+	 * name, unless another object in the new outer has the same name. In this case it gets a new one.
 	 */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 
-	/** Returns the world of the object, by default that of its outers. Null for default objects and templates. */
+	/**
+	 * Returns the world in which the object is. The base function returns the world of the object's outer. Null for default objects and
+	 * templates.
+	 */
 	virtual UWorld* GetWorld() const;
-	/** Returns the id under which the asset manager lists the object. Invalid if it does not list the object. */
+	/** Returns the id under which the asset manager lists the object. Invalid if it is not listed. */
 	virtual FPrimaryAssetId GetPrimaryAssetId() const;
 
 	// Class and interfaces
 
-	/** Defined in UObject/Class.h. */
+	/** Returns true if the object is of class `type` or a subclass. Defined in UObject/Class.h. */
 	bool IsA(const UClass* type) const;
 	template <typename T>
 	bool IsA() const
@@ -144,14 +163,23 @@ public:
 
 	/** Returns true if the object is only used in an editor and left out of the game. */
 	virtual bool IsEditorOnly() const { return false; }
-	/** Returns true for default objects, templates, and everything inside them. These do not take part in the game. */
+	/**
+	 * Returns true for default objects, templates, and all objects inside them. Such objects only provide values, and are not part of the
+	 * game.
+	 */
 	bool IsTemplate() const;
-	/** Returns the source of the default values: the counterpart of a subobject in its outer's archetype, or the default object. */
+	/**
+	 * Returns the object from which this object gets its default values. For a subobject, this is the matching subobject of its outer's
+	 * archetype. Otherwise it is usually the default object of the class.
+	 */
 	UObject* GetArchetype() const;
 
 	// Subobjects
 
-	/** Only for constructors. The name must never change, because code, saves and the network find the subobject by it. */
+	/**
+	 * Creates a subobject. Only for constructors. The name must never be changed, because code, saved games and the network use it to find
+	 * the subobject.
+	 */
 	template <typename T>
 	T* CreateDefaultSubobject(FName name, bool isTransient = false)
 	{
@@ -167,12 +195,15 @@ public:
 
 	// Functions by name
 
-	/** Returns the most derived function of this name, or null if there is none. Not case-sensitive. Works inside constructors. */
+	/** Returns the most derived function with this name, or null if there is none. Not case-sensitive. Can be used in constructors. */
 	UFunction* FindFunction(FName name) const;
 	UFunction* FindFunctionChecked(FName name) const;
 	/** Calls a function. `parameters` is a block of memory with its parameters, followed by the result. */
 	virtual void ProcessEvent(UFunction* function, void* parameters);
-	/** Calls a function with a console line: its name, then its arguments. Returns true if a function was called. */
+	/**
+	 * Calls the function that is named at the beginning of a console line. The following words are its arguments. Returns true if a
+	 * function was called.
+	 */
 	bool CallFunctionByNameWithArguments(
 		const TCHAR* line, FOutputDevice& output, UObject* executor, bool forceCallWithNonExec = false);
 	virtual bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor);
@@ -181,9 +212,9 @@ public:
 
 	virtual void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const;
 	virtual bool IsSupportedForNetworking() const;
-	/** Returns true if the object has the same path on server and clients, so that references to it are sent as that path. */
+	/** Returns true if the object has the same path on server and clients. References to it are then sent as this path. */
 	virtual bool IsNameStableForNetworking() const;
-	/** Returns the id for marking changed members of this object, or -1 if it is not replicated. May be called on any thread. */
+	/** Returns the id that is needed to mark members of this object as changed. -1 if the object is not replicated. Any thread. */
 	int64 GetNetPushIdDynamic() const;
 	/** Returns where a function call has to run: a combination of FunctionCallspace values. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);

@@ -5,9 +5,9 @@
 #include "UObject/ObjectMacros.h"
 
 /**
- * Data that the object table needs for every object: class, name, outer, flags and slot.
+ * Data that every object needs: class, name, outer, flags and the slot in the object table.
  *
- * Only UObject derives from this class. Any thread may call the getters while no collection runs.
+ * Only UObject derives from this class. Any thread may call the getters while no garbage collection runs.
  */
 class ENGINE_API UObjectBase
 {
@@ -15,11 +15,14 @@ public:
 	UObjectBase(const UObjectBase&) = delete;
 	UObjectBase& operator=(const UObjectBase&) = delete;
 
-	/** Returns the most derived class, which may be a content class. Also correct while constructors run. */
+	/** Returns the object's actual class, which may be a content class. Also correct while constructors run. */
 	UClass* GetClass() const { return ClassPrivate; }
 	UObject* GetOuter() const { return OuterPrivate; }
 	FName GetFName() const { return NamePrivate; }
-	/** Unique among living objects, and constant as long as the object lives. Reused after a collection. */
+	/**
+	 * Returns a number that is unique among living objects. It does not change during the object's life. After a garbage collection, a new
+	 * object can get the number of a freed one.
+	 */
 	uint32 GetUniqueID() const { return uint32(SlotIndex); }
 
 	EObjectFlags GetFlags() const { return EObjectFlags(ObjectFlags.Load(EMemoryOrder::Relaxed) & ~OwnFlags); }
@@ -29,7 +32,7 @@ public:
 	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | OwnFlags, EMemoryOrder::Relaxed); }
 
 protected:
-	/** Takes class, outer, name and slot from the object creation that is running on this thread. */
+	/** Sets class, outer, name and slot. They come from the object creation that is running on this thread. */
 	UObjectBase();
 	virtual ~UObjectBase();
 
@@ -39,9 +42,12 @@ private:
 	friend class FObjectPlaces;
 	friend bool IsValid(const UObjectBase* object);
 
-	/** Set if the object table marks the object as garbage or unreachable, so that IsValid has to read only one word. */
+	/**
+	 * Set if the object is marked as garbage or unreachable in the object table. Stored here too, so that IsValid has to read only one
+	 * word.
+	 */
 	static constexpr uint32 DeadFlag = 1u << 31;
-	/** Tells whether the last collection reached the object: it did if the flag equals FObjectPlaces::Reached. */
+	/** Tells whether the last garbage collection has reached the object. This is the case if the flag equals FObjectPlaces::Reached. */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 
@@ -52,7 +58,9 @@ private:
 	UObject* OuterPrivate;
 };
 
-/** Returns false for null, for objects marked as garbage, and for objects that a collection found unreachable. For any thread. */
+/**
+ * Returns false for null, for objects marked as garbage, and for objects that a garbage collection has found to be unreachable. Any thread.
+ */
 inline bool IsValid(const UObjectBase* object)
 {
 	return object && !(object->ObjectFlags.Load(EMemoryOrder::Relaxed) & UObjectBase::DeadFlag);

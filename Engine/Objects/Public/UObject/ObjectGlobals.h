@@ -6,8 +6,8 @@
 // Functions that create, find, load and copy objects
 
 /**
- * Gives constructors access to the object creation that is running. Before a constructor calls that of its base, it can
- * replace or leave out subobjects that the base creates.
+ * Gives constructors access to the object creation that is currently running. Before a constructor calls the constructor of its base class,
+ * it can replace subobjects that the base class creates, or leave them out.
  */
 class ENGINE_API FObjectInitializer
 {
@@ -21,14 +21,14 @@ public:
 	UObject* GetObj() const;
 	UClass* GetClass() const;
 
-	/** Makes the base create its subobject of this name with a more derived class. */
+	/** Makes the base class create its subobject with this name as an object of the derived class T. */
 	template <typename T>
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name) const
 	{
 		return SetDefaultSubobjectClass(name, T::StaticClass());
 	}
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name, const UClass* type) const;
-	/** Makes the base leave out its subobject of this name. CreateDefaultSubobject returns null for it. */
+	/** Prevents the base class from creating its subobject with this name. CreateDefaultSubobject returns null for it. */
 	const FObjectInitializer& DoNotCreateDefaultSubobject(FName name) const;
 
 	template <typename T>
@@ -51,18 +51,21 @@ private:
 /** Returns true while the constructor of any object runs on this thread. */
 ENGINE_API bool IsInObjectConstructor();
 
-/** Arguments of CreateObject. A null or abstract class is fatal, and so is an object without a name inside a constructor. */
+/** Parameters of CreateObject. It is fatal if the class is null or abstract, or if an object is created in a constructor without a name. */
 struct FObjectCreation
 {
 	const UClass* Class = nullptr;
-	/** Null means the transient package. */
+	/** Object that contains the new object. Null means the transient package. */
 	UObject* Outer = nullptr;
-	/** None means the class name with a number. If a living object has this name, the new object gets a new name made from it. */
+	/**
+	 * Name of the new object. If None, the name is the class name with a number. If another living object already has this name, a similar
+	 * name is used.
+	 */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
 	const UObject* Template = nullptr;
-	/** Fatal if `Class` is neither this class nor derives from it. */
+	/** Class from which `Class` has to derive. Otherwise the creation is fatal. */
 	const UClass* Base = nullptr;
 };
 ENGINE_API UObject* CreateObject(const FObjectCreation& creation);
@@ -87,10 +90,13 @@ T* NewObject(UObject* outer, FName name, EObjectFlags flags = RF_NoFlags, UObjec
 	return static_cast<T*>(CreateObject({T::StaticClass(), outer, name, flags, source}));
 }
 
-/** Returns a name that no object under this outer has. It is made from `baseName`, or from the class name if that is empty. */
+/** Returns a name that no other object in this outer has. It begins with `baseName`, or with the class name if `baseName` is None. */
 ENGINE_API FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseName = FName());
 
-/** Copies an object with all its inner objects. A null outer means the transient package. Without a name, the copy gets a new one. */
+/**
+ * Copies an object with all its inner objects. If `outer` is null, the copy is created in the transient package. If `name` is None, the
+ * copy gets a new name.
+ */
 ENGINE_API UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name = FName());
 template <typename T>
 T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
@@ -99,11 +105,11 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 }
 
 /**
- * Finds an object in memory, by its path below `outer`, or by its full path if `outer` is null. A null `type` means any
- * class. A living object is preferred to a dead one of the same path. May be called on any thread.
+ * Finds an object that is in memory. `path` is relative to `outer`, or a full path if `outer` is null. If `type` is null, the object may
+ * have any class. If a living and a dead object have the same path, the living one is returned. Any thread.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
-/** Finds an object by its name directly below `outer`. */
+/** Finds an object by its name directly inside `outer`. */
 ENGINE_API UObject* StaticFindObjectFast(const UClass* type, const UObject* outer, FName name, bool exactClass = false);
 template <typename T>
 T* FindObject(const UObject* outer, const TCHAR* path, bool exactClass = false)
@@ -111,7 +117,7 @@ T* FindObject(const UObject* outer, const TCHAR* path, bool exactClass = false)
 	return static_cast<T*>(StaticFindObject(T::StaticClass(), outer, path, exactClass));
 }
 
-/** Returns the first object of this class with this name, in any package. For enums and other types, which are known by name only. */
+/** Returns the first object with this class and name, in any package. For enums and other types whose package is unknown. */
 ENGINE_API UObject* StaticFindFirstObject(const UClass* type, const TCHAR* name);
 template <typename T>
 T* FindFirstObject(const TCHAR* name)
@@ -134,6 +140,9 @@ UClass* LoadClass(UObject* outer, const TCHAR* path)
 	return StaticLoadClass(T::StaticClass(), outer, path);
 }
 
-/** Visits the objects directly below `outer`, or with `includeNested` at any depth, in order of creation. Garbage is skipped. */
+/**
+ * Visits the objects directly inside `outer`, in order of creation. With `includeNested`, also visits the objects inside them. Garbage is
+ * skipped.
+ */
 ENGINE_API void ForEachObjectWithOuter(
 	const UObject* outer, TFunctionRef<void(UObject*)> visit, bool includeNested = true, EObjectFlags exclude = RF_NoFlags);

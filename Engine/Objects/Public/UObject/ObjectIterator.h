@@ -4,9 +4,10 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * Iterates over all objects of a class and its subclasses, except default objects and those being loaded or destroyed.
+ * Iterates over all objects of a class and its subclasses. Skips default objects, and objects that are being loaded or destroyed.
  *
- * Objects that are created during the iteration may or may not be visited. For the game thread, or any thread that holds an FGCScopeGuard.
+ * Objects that are created during the iteration may be skipped. May be used on the game thread, and on other threads that hold an
+ * FGCScopeGuard.
  */
 class ENGINE_API FObjectIterator
 {
@@ -41,5 +42,5 @@ public:
 	T* operator->() const { return static_cast<T*>(Current); }
 };
 
-/** Collects the objects in an array, for loops that create or destroy objects. Default objects and garbage are left out. */
+/** Collects the objects of a class in an array. For loops that create or destroy objects. Default objects and garbage are left out. */
 ENGINE_API void GetObjectsOfClass(const UClass* type, TArray<UObject*>& out, bool includeDerivedClasses = true);

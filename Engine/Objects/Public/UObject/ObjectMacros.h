@@ -21,10 +21,15 @@ class UScriptStruct;
 #define UPROPERTY(...)
 #define UPARAM(...)
 
-/** 0 only in the header tool. Code in `#if !CPP` tells the tool the reflected members of types that are declared without macros. */
+/**
+ * 0 while the header tool reads a file, otherwise 1. Code in `#if !CPP` describes reflected members for the tool, for types that are
+ * declared without macros.
+ */
 #define CPP 1
 
-/** First line of each reflected type. The header tool generates its content as one macro for each line number. */
+/**
+ * Has to be the first line of each reflected type. The header tool generates the content of this macro for each line in which it is used.
+ */
 #define GENERATED_BODY(...) GENERATED_BODY_OF(REFLECTED_FILE, __LINE__)
 #define GENERATED_BODY_OF(file, line) GENERATED_BODY_OF_INNER(file, line)
 #define GENERATED_BODY_OF_INNER(file, line) GENERATED_BODY_##file##_##line
@@ -40,24 +45,24 @@ class UScriptStruct;
 		__VA_ARGS__                                                                                                              \
 	}
 
-/** Flags of an object. Bits 27 and 28 belong to the game module. Never saved. */
+/** Flags of an object. They are never saved. The game module uses bits 27 and 28 for its own flags. */
 enum EObjectFlags : uint32
 {
 	RF_NoFlags = 0,
 	RF_Public = 1u << 0,
-	/** Kept by the garbage collector as long as the package is loaded. */
+	/** The garbage collector keeps the object as long as its package is loaded. */
 	RF_Standalone = 1u << 1,
 	RF_Transactional = 1u << 2,
 	RF_ClassDefaultObject = 1u << 3,
-	/** A default object, a component template, or anything inside one. */
+	/** The object is a default object or a component template, or is inside one. */
 	RF_ArchetypeObject = 1u << 4,
 	RF_Transient = 1u << 5,
-	/** Loaded with its package or level. Not set for objects that were created or spawned at run time. */
+	/** The object was loaded with its package or level. Not set for objects that were created or spawned at run time. */
 	RF_WasLoaded = 1u << 6,
-	/** Being loaded. Its data is not complete yet. */
+	/** The object is being loaded, and its data is not complete yet. */
 	RF_NeedLoad = 1u << 7,
 	RF_NeedPostLoad = 1u << 8,
-	/** Being created. Its constructors or default values are not finished yet. */
+	/** The object is being created. Its constructors have not returned, or its default values are not set yet. */
 	RF_NeedInitialization = 1u << 9,
 	RF_DefaultSubObject = 1u << 10,
 	RF_BeginDestroyed = 1u << 11,
@@ -66,15 +71,15 @@ enum EObjectFlags : uint32
 };
 ENUM_CLASS_FLAGS(EObjectFlags)
 
-/** Marks of the garbage collector, stored separately from EObjectFlags and changed by compare-and-swap. */
+/** Marks of the garbage collector. They are stored separately from EObjectFlags, and any thread can change them. */
 enum class EInternalObjectFlags : uint32
 {
 	None = 0,
 	RootSet = 1u << 0,
-	/** Dead: IsValid() returns false, but the memory stays until the next collection. */
+	/** The object is dead. IsValid() returns false, but the memory stays readable until the next garbage collection. */
 	Garbage = 1u << 1,
 	Unreachable = 1u << 2,
-	/** Type that is compiled into a library. Never collected. */
+	/** The object describes a type in a library. It is never freed. */
 	Native = 1u << 3,
 };
 ENUM_CLASS_FLAGS(EInternalObjectFlags)
@@ -84,21 +89,24 @@ enum EClassFlags : uint32
 	CLASS_None = 0,
 	/** Objects of the class can be neither created nor spawned. Not inherited. */
 	CLASS_Abstract = 1u << 0,
-	/** Members marked Config are filled from the class's configuration file. */
+	/** Members marked Config are read from the configuration file of the class. */
 	CLASS_Config = 1u << 1,
 	CLASS_DefaultConfig = 1u << 2,
 	CLASS_Transient = 1u << 3,
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** Objects of the class may be created inside the object that refers to them. */
+	/** Objects of the class can be declared directly in a property of another object, and are then created inside this object. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** Members that refer to this class are always Instanced. */
+	/** All members that refer to this class behave as if they were marked Instanced. */
 	CLASS_DefaultToInstanced = 1u << 8,
-	/** Declared by content, without a C++ type of its own. */
+	/** The class is declared by content, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
-	/** Objects of the class never change. Copies of their owner refer to the same object, unless the class is also DefaultToInstanced. */
+	/**
+	 * Objects of the class never change. When an object that refers to them is copied, the copy refers to the same object, unless the class
+	 * is also DefaultToInstanced.
+	 */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
 	CLASS_PerObjectConfig = 1u << 13,
@@ -106,7 +114,7 @@ enum EClassFlags : uint32
 	CLASS_Blueprintable = 1u << 15,
 	CLASS_Hidden = 1u << 16,
 
-	/** Flags that a class inherits from its parent. */
+	/** Flags that subclasses inherit. */
 	CLASS_Inherit = CLASS_Config | CLASS_DefaultConfig | CLASS_Transient | CLASS_EditInlineNew | CLASS_DefaultToInstanced |
 					CLASS_NotPlaceable | CLASS_Const | CLASS_GlobalUserConfig | CLASS_PerObjectConfig | CLASS_Blueprintable |
 					CLASS_Interface,
@@ -116,21 +124,21 @@ ENUM_CLASS_FLAGS(EClassFlags)
 enum EFunctionFlags : uint32
 {
 	FUNC_None = 0,
-	/** Has a C++ body. */
+	/** The function has a C++ body. */
 	FUNC_Native = 1u << 0,
 	FUNC_Public = 1u << 1,
 	FUNC_Protected = 1u << 2,
 	FUNC_Private = 1u << 3,
-	/** Listed on the cheat board. Set where the function is declared, but not for its server counterpart. */
+	/** The function is listed on the cheat board. Set for the declared function, but not for the server function that belongs to it. */
 	FUNC_CheatBoard = 0x10,
-	/** Can be called from the console. */
+	/** The function can be called in the console. */
 	FUNC_Exec = 1u << 5,
-	/** Content may override it. */
+	/** Content may override the function. */
 	FUNC_Event = 1u << 6,
 	FUNC_BlueprintEvent = 1u << 7,
 	FUNC_BlueprintCallable = 1u << 8,
 	FUNC_BlueprintPure = 1u << 9,
-	/** Calls from script are ignored on clients. */
+	/** If content calls the function on a client, the call is ignored. */
 	FUNC_BlueprintAuthorityOnly = 1u << 10,
 	FUNC_BlueprintCosmetic = 1u << 11,
 	FUNC_Const = 1u << 12,
@@ -142,10 +150,10 @@ enum EFunctionFlags : uint32
 	FUNC_NetMulticast = 1u << 18,
 	FUNC_NetValidate = 1u << 19,
 	FUNC_HasOutParms = 1u << 20,
-	/** Signature of a script delegate. */
+	/** Not a function that can be called, but the signature of a script delegate. */
 	FUNC_Delegate = 1u << 21,
 	FUNC_MulticastDelegate = 1u << 22,
-	/** Computed value of a view model. Listeners are notified when it changes. */
+	/** The function computes a value of a view model. Listeners are notified when the value changes. */
 	FUNC_FieldNotify = 1u << 23,
 };
 ENUM_CLASS_FLAGS(EFunctionFlags)
@@ -163,23 +171,25 @@ enum EPropertyFlags : uint64
 	CPF_BlueprintCallable = 1ull << 7,
 	CPF_BlueprintAuthorityOnly = 1ull << 8,
 	CPF_SaveGame = 1ull << 9,
-	/** Never saved. */
+	/** The value is never saved. */
 	CPF_Transient = 1ull << 10,
 	CPF_DuplicateTransient = 1ull << 11,
-	/** Read from old data, but never saved. */
+	/** The value is read from old data, but is never saved. */
 	CPF_Deprecated = 1ull << 12,
 	CPF_Config = 1ull << 13,
-	/** Read from the section of the class that declares the member, also for subclasses. */
+	/** The value is read from the configuration section of the class that declares the member, even for subclasses. */
 	CPF_GlobalConfig = 1ull << 14,
-	/** Replicated. */
+	/** The member is replicated. */
 	CPF_Net = 1ull << 15,
-	/** Replicated, and FProperty::RepNotifyFunc is called on a change. */
+	/** The member is replicated, and the function FProperty::RepNotifyFunc is called after a change. */
 	CPF_RepNotify = 1ull << 16,
-	/** Member of a struct that is not replicated. */
+	/** The member of a struct is not replicated together with the struct. */
 	CPF_RepSkip = 1ull << 17,
-	/** The object is inside its owner, so that each owner has its own. */
+	/**
+	 * The referenced object is inside the object that contains the member. When this object is copied, the referenced object is copied too.
+	 */
 	CPF_InstancedReference = 1ull << 18,
-	/** The value appears as a tag of the asset in the asset registry. */
+	/** The asset registry lists the value as a tag of the asset. */
 	CPF_AssetRegistrySearchable = 1ull << 20,
 	CPF_NoClear = 1ull << 21,
 	CPF_EditFixedSize = 1ull << 22,
@@ -187,21 +197,21 @@ enum EPropertyFlags : uint64
 	CPF_AdvancedDisplay = 1ull << 24,
 	CPF_SimpleDisplay = 1ull << 25,
 	CPF_Interp = 1ull << 26,
-	/** Value of a view model. Listeners are notified when it changes. */
+	/** The member is a value of a view model. Listeners are notified when it changes. */
 	CPF_FieldNotify = 1ull << 27,
 	CPF_Parm = 1ull << 32,
 	CPF_OutParm = 1ull << 33,
 	CPF_ReturnParm = 1ull << 34,
 	CPF_ReferenceParm = 1ull << 35,
 	CPF_ConstParm = 1ull << 36,
-	/** Consists only of numbers, so that its bytes mean the same in every process. */
+	/** The value contains only numbers, so that its bytes have the same meaning in every process. */
 	CPF_IsPlainOldData = 1ull << 37,
 	/** All bytes of the initial value are 0. */
 	CPF_ZeroConstructor = 1ull << 38,
 	CPF_NoDestructor = 1ull << 39,
-	/** Has a hash, so that it can be used as a key. */
+	/** The type of the value has a hash function, so that it can be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	/** Part of the message that a placed hologram sends to the server. */
+	/** The value is part of the message that a client sends to the server when it places a hologram. */
 	CPF_CustomSerialization = 1ull << 56,
 };
 ENUM_CLASS_FLAGS(EPropertyFlags)
@@ -210,9 +220,9 @@ ENUM_CLASS_FLAGS(EPropertyFlags)
 enum EPropertyPortFlags : uint32
 {
 	PPF_None = 0,
-	/** Inside a list or struct, where strings are quoted. */
+	/** The value is part of a list or struct. Strings are written in quotes. */
 	PPF_Delimited = 1u << 0,
-	/** For a configuration file or the console. */
+	/** The text is for a configuration file or the console. */
 	PPF_Config = 1u << 1,
 };
 ENUM_CLASS_FLAGS(EPropertyPortFlags)

@@ -2,5 +2,5 @@
 
 #include "UObject/Object.h"
 
-/** Loads the memory that is needed to create or find an object into the cache. Useful before creating several objects. */
+/** Loads the data that is needed to create or find an object into the processor cache. Useful before several objects are created. */
 ENGINE_API void PrefetchObject(const UObject* outer, FName name);

@@ -7,7 +7,7 @@ class FArchive;
 class UClass;
 class UObject;
 
-/** Untyped form of a TObjectPtr, which archives use. */
+/** TObjectPtr without the type of the object. Used by archives. */
 struct FObjectPtr
 {
 	constexpr FObjectPtr() = default;
@@ -21,9 +21,9 @@ private:
 };
 
 /**
- * Pointer for reflected members. Keeps its object alive, and becomes null when the object is destroyed.
+ * Pointer for reflected members. Keeps its object alive. Set to null if the object is destroyed.
  *
- * As fast as a plain pointer, and convertible to one. T may be incomplete where a pointer is only stored.
+ * As fast as a plain pointer, to which it converts automatically. T may be incomplete in code that only stores the pointer.
  */
 template <typename T>
 struct TObjectPtr
@@ -53,7 +53,7 @@ private:
 /** Serializes a reference. After reading, it is null if the object is not of the given class. */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 
-/** A plain pointer keeps its value if the archive does not support references. */
+/** If the archive does not support references, reading does not change the pointer. */
 template <typename T>
 requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T*& object)
 {
@@ -61,7 +61,7 @@ requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T
 	return archive;
 }
 
-/** A TObjectPtr is set to null before it is read. */
+/** The pointer is set to null before it is read. It stays null if the archive does not support references. */
 template <typename T>
 FArchive& operator<<(FArchive& archive, TObjectPtr<T>& object)
 {

@@ -2,7 +2,10 @@
 
 #include "UObject/ObjectBase.h"
 
-/** Slot of one object. It never moves. A later object may reuse it with another serial number. */
+/**
+ * Slot of the object table, which holds one object. Slots never move in memory. After an object is freed, another object can use its slot,
+ * with another serial number.
+ */
 struct FObjectSlot
 {
 	TAtomic<UObject*> Object{nullptr};
@@ -15,9 +18,10 @@ struct FObjectSlot
 };
 
 /**
- * All objects of the process by slot number.
+ * Table of all objects in the process, by slot number.
  *
- * Any thread may read it without a lock while no collection runs. Only object creation and the garbage collector change it.
+ * Any thread may read the table without a lock while no garbage collection runs. Only object creation and the garbage collector change the
+ * table.
  */
 class ENGINE_API FObjectTable
 {
@@ -32,10 +36,10 @@ public:
 	static FObjectSlot& GetSlot(const UObjectBase* object) { return GetSlot(object->SlotIndex); }
 	static int32 GetIndex(const UObjectBase* object) { return object->SlotIndex; }
 
-	/** Returns the object with this slot and serial number, or null if it no longer exists. Accepts any numbers, also from damaged data. */
+	/** Returns the object with this slot and serial number, or null if it no longer exists. The numbers may come from damaged data. */
 	static UObject* Find(int32 index, int32 serial);
 
-	/** End of the used slots. Slots before it may be empty. */
+	/** Returns the number of slots that were used at any time. Some of them may be empty. */
 	static int32 Num() { return NumSlots.Load(EMemoryOrder::Acquire); }
 	static int32 NumObjects();
 

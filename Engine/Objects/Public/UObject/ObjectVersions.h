@@ -2,7 +2,8 @@
 
 #include "Misc/Guid.h"
 
-// Versions of the engine's own data. Older content states the versions with which it was stored. See "versions" in Content/README.md.
+// Versions of the engine's own data. Content files from an earlier version of the game contain the versions with which they were written.
+// See "versions" in Content/README.md.
 
 struct FMainBranchObjectVersion
 {

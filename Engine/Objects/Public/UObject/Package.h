@@ -5,7 +5,8 @@
 #include "Package.generated.h"
 
 /**
- * Outermost outer of every object: "/Game/Parts/Plate" for content, "/Script/Varnholt" for the types of a library.
+ * Outermost object, which contains all other objects. Examples are "/Game/Parts/Plate" for content, and "/Script/Varnholt" for the types in
+ * a library.
  *
  * Each streamed level has its own package.
  */
@@ -14,9 +15,12 @@ class ENGINE_API UPackage : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if the package contains content from disk or from a declaration, and false if it was created at run time. */
+	/**
+	 * Returns true if the package contains declared content, from a file or from code. Returns false if the package was created at run
+	 * time.
+	 */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
-	/** Returns the versions with which the content was written. Null if it does not state any and therefore has the newest. */
+	/** Returns the versions with which the content was written. Null if the content contains no versions. It then counts as up to date. */
 	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }
 
 private:
@@ -29,5 +33,5 @@ private:
 ENGINE_API UPackage* CreatePackage(const TCHAR* name);
 /** Finds a package that is in memory. Never loads one. */
 ENGINE_API UPackage* FindPackage(const TCHAR* name);
-/** Returns null if there is no such content. Game thread only. */
+/** Loads a package. Returns null if there is no content with this name. Game thread only. */
 ENGINE_API UPackage* LoadPackage(const TCHAR* name);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Properties: typed members of structs and classes, and parameters of functions, with their operations on raw memory.
+// Properties describe the members of structs and classes and the parameters of functions. They contain operations for values in raw memory.
 
 #include "Internationalization/Text.h"
 #include "UObject/Class.h"
@@ -50,7 +50,7 @@ enum class EPropertyKinds : uint64
 };
 ENUM_CLASS_FLAGS(EPropertyKinds)
 
-/** Type of a property. Its name appears in stored tags and log lines, for example "ObjectProperty". */
+/** Kind of a property. Its name appears in saved data and log lines, for example "ObjectProperty". */
 class FFieldClass
 {
 public:
@@ -105,10 +105,10 @@ public: \
 // clang-format on
 
 /**
- * Member of a type, element of a container, or parameter of a function.
+ * Describes a member of a type, an element of a container, or a parameter of a function.
  *
- * Created once together with its type, and constant from then on. Functions named ...Value or ...Item work on one element. A
- * fixed array `T m[N]` is one property with ArrayDim N, and the caller has to iterate over its elements.
+ * Created once together with its type. Does not change afterwards. Functions whose names end in Value or Item work on a single element. A
+ * fixed array `T m[N]` is one property with an ArrayDim of N, and the caller has to iterate over its elements.
  */
 class ENGINE_API FProperty
 {
@@ -120,9 +120,9 @@ public:
 	/** Size of one element, in bytes. */
 	int32 ElementSize = 0;
 	EPropertyFlags PropertyFlags = CPF_None;
-	/** Name of the function that is called when a replicated value changes, or none. */
+	/** Name of the function that is called after a replicated value has changed. None if there is no such function. */
 	FName RepNotifyFunc;
-	/** Valid after UClass::SetUpRuntimeReplicationData was called for the owner. */
+	/** Index among the replicated members. Valid after UClass::SetUpRuntimeReplicationData was called for the owner. */
 	uint16 RepIndex = 0;
 	/** The next property of the same owner. */
 	FProperty* Next = nullptr;
@@ -151,7 +151,7 @@ public:
 
 	/** Returns the class, struct or function that contains this property, directly or as the element of a container. */
 	UStruct* GetOwnerStruct() const { return Owner; }
-	/** Returns null for members of structs. */
+	/** Returns the class that contains this property. Null for members of structs. */
 	UClass* GetOwnerClass() const;
 
 	bool HasAnyPropertyFlags(uint64 flags) const { return (PropertyFlags & flags) != 0; }
@@ -192,7 +192,7 @@ public:
 	void DestroyValue_InContainer(void* container) const;
 	void CopyCompleteValue(void* target, const void* source) const;
 	void CopyCompleteValue_InContainer(void* target, const void* source) const;
-	/** A null container stands for values that are zero, empty or null. */
+	/** Returns true if the values in two containers are equal. If a container is null, its value counts as zero, empty or null. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
 	/** Serializes the value without a tag. If `defaults` is null, structs write all members. */
@@ -203,7 +203,10 @@ public:
 	/** Appends the value as text. If `defaults` is given, structs leave out the members that equal it. */
 	virtual void ExportTextItem(
 		FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const = 0;
-	/** Parses the text of ExportTextItem. Returns the position behind the value. After an error, returns null and changes nothing. */
+	/**
+	 * Parses a text that was written by ExportTextItem. Returns the position after the value. After an error, returns null and does not
+	 * change the value.
+	 */
 	const TCHAR* ImportText(
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors = nullptr) const;
 
@@ -242,7 +245,7 @@ T* CastFieldChecked(FProperty* property)
 	return result;
 }
 
-/** Integer or floating-point number of any size. A byte may stand for an unscoped enum. */
+/** An integer or floating-point number of any size. A byte can also contain the value of an unscoped enum. */
 class ENGINE_API FNumericProperty : public FProperty
 {
 public:
@@ -250,7 +253,7 @@ public:
 
 	virtual bool IsFloatingPoint() const = 0;
 	bool IsInteger() const { return !IsFloatingPoint(); }
-	/** Returns the enum that a byte stands for, or null. */
+	/** Returns the enum whose values the byte contains. Null for a plain number. */
 	virtual UEnum* GetIntPropertyEnum() const { return nullptr; }
 	bool IsEnum() const { return GetIntPropertyEnum() != nullptr; }
 
@@ -259,7 +262,7 @@ public:
 	virtual uint64 GetUnsignedIntPropertyValue(const void* value) const = 0;
 	virtual void SetFloatingPointPropertyValue(void* value, double number) const = 0;
 	virtual double GetFloatingPointPropertyValue(const void* value) const = 0;
-	/** Text that is not a number gives 0. */
+	/** Parses a number. If the text is not a number, sets the value to 0. */
 	virtual void SetNumericPropertyValueFromString(void* value, const TCHAR* text) const = 0;
 
 protected:
@@ -349,7 +352,7 @@ class ENGINE_API FBoolProperty final : public FProperty
 	DECLARE_PROPERTY_KIND(FBoolProperty, FProperty, "BoolProperty", EPropertyKinds::Bool)
 	PROPERTY_OPERATIONS
 	PROPERTY_TEXT
-	/** Bits of the byte that belong to this value. 0xFF for a separate bool. */
+	/** Mask of the bits that the value uses in its byte. 0xFF for a separate bool. */
 	uint8 FieldMask = 0xFF;
 
 	FBoolProperty();
@@ -433,7 +436,7 @@ public:
 	bool SameType(const FProperty* other) const override;
 	/** Returns the object if it is in memory. Null for a soft reference to an object that is not loaded. */
 	virtual UObject* GetObjectPropertyValue(const void* value) const = 0;
-	/** Sets the object. An object that is not allowed becomes null. */
+	/** Sets the reference. If the object is not of the required class, the reference is set to null. */
 	void SetObjectPropertyValue(void* value, UObject* object) const;
 	UObject* GetObjectPropertyValue_InContainer(const void* container, int32 arrayIndex = 0) const
 	{
@@ -509,7 +512,7 @@ class ENGINE_API FSoftClassProperty final : public FSoftObjectProperty
 	bool IsAllowed(const UObject* object) const override;
 };
 
-/** A TScriptInterface. Saved, replicated and tracked by the garbage collector like its object. */
+/** A TScriptInterface. When it is saved, replicated or checked by the garbage collector, it is handled like a reference to its object. */
 class ENGINE_API FInterfaceProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FInterfaceProperty, FProperty, "InterfaceProperty", EPropertyKinds::Interface)
@@ -518,7 +521,7 @@ class ENGINE_API FInterfaceProperty final : public FProperty
 	UClass* const InterfaceClass;
 
 	explicit FInterfaceProperty(UClass* interfaceClass);
-	/** Sets the object. An object without the interface becomes null. */
+	/** Sets the reference. If the object does not implement the interface, the reference is set to null. */
 	void SetObjectPropertyValue(void* value, UObject* object) const;
 	bool SameType(const FProperty* other) const override;
 	uint32 GetValueTypeHash(const void* value) const override;
@@ -527,7 +530,7 @@ class ENGINE_API FInterfaceProperty final : public FProperty
 enum class EArrayPropertyFlags : uint8
 {
 	None = 0,
-	/** For arrays in frozen memory images, which are not used here. */
+	/** The array is part of a frozen memory image. This engine does not use such images. */
 	UsesMemoryImageAllocator = 1,
 };
 ENUM_CLASS_FLAGS(EArrayPropertyFlags)
@@ -556,7 +559,7 @@ public:
 	bool IsValidIndex(int32 index) const { return index >= 0 && index < Num(); }
 	/** Returns the address of an element. Index 0 is the start of the storage. */
 	uint8* GetRawPtr(int32 index = 0) const;
-	/** New elements are default-constructed, and surplus ones are destroyed. */
+	/** Changes the number of elements. New elements are default-constructed, and elements beyond the new number are destroyed. */
 	void Resize(int32 count);
 	int32 AddValue();
 	void InsertValues(int32 index, int32 count = 1);
@@ -568,7 +571,7 @@ private:
 	FScriptArray* Array;
 };
 
-/** All operations keep the order of insertion. */
+/** A TMap. All operations keep the order in which the entries were added. */
 class ENGINE_API FMapProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FMapProperty, FProperty, "MapProperty", EPropertyKinds::Map)
@@ -597,10 +600,10 @@ class ENGINE_API FSetProperty final : public FProperty
 };
 
 /**
- * Accesses a TMap of any types through its property.
+ * Access to a TMap with any key and value types, through its property.
  *
- * Entries have indices from 0 to below GetMaxIndex(), in the order of iteration. Removed entries leave holes. Keys may be
- * changed in place if Rehash is called afterwards.
+ * The indices of entries are at least 0 and less than GetMaxIndex(), in the order of iteration. The index of a removed entry stays unused,
+ * so not every index is valid. Keys may be changed directly if Rehash is called afterwards.
  */
 class ENGINE_API FScriptMapHelper
 {
@@ -610,7 +613,7 @@ public:
 	int32 Num() const;
 	int32 GetMaxIndex() const;
 	bool IsValidIndex(int32 index) const { return GetKeyPtr(index) != nullptr; }
-	/** Return null for a hole. */
+	/** Return null if there is no entry with this index. */
 	uint8* GetKeyPtr(int32 index) const;
 	uint8* GetValuePtr(int32 index) const;
 	/** Returns null if the key is missing. */
@@ -636,7 +639,7 @@ public:
 	int32 Num() const;
 	int32 GetMaxIndex() const;
 	bool IsValidIndex(int32 index) const { return GetElementPtr(index) != nullptr; }
-	/** Returns null for a hole. */
+	/** Returns null if there is no element with this index. */
 	uint8* GetElementPtr(int32 index) const;
 	bool Contains(const void* element) const;
 	void AddElement(const void* element) const;
@@ -673,8 +676,8 @@ class ENGINE_API FMulticastDelegateProperty final : public FProperty
 #undef DECLARE_PROPERTY_KIND
 
 /**
- * Iterates over the properties or functions of a type. The most derived class comes first, then each parent. Within a class,
- * the order is that of the declarations. The properties of a function are its parameters, followed by the result.
+ * Iterates over the properties or functions of a type. Begins with the most derived type, followed by its parents. Within each type, the
+ * order is the order of declaration. The properties of a function are its parameters, followed by the result.
  */
 template <typename T>
 class TFieldIterator
@@ -730,7 +733,7 @@ private:
 		}
 	}
 
-	/** Moves on to the next field of type T, also in the parents. */
+	/** Moves to the next field of type T, if the current one is not of this type. Continues with the parent at the end of a type. */
 	void Settle()
 	{
 		while (Struct && !(Current && IsWanted(Current)))
@@ -750,7 +753,7 @@ private:
 	bool bIncludeSuper;
 };
 
-/** Finds a property of a type or its parents by name. Returns null if there is none, or if it is of another property type. */
+/** Finds a property of a type or its parents by its name. Returns null if there is none, or if it is not of class T. */
 template <typename T>
 T* FindFProperty(const UStruct* owner, FName name)
 {

@@ -5,11 +5,13 @@
 /** Header of a stored value. Serialization/TaggedProperties.cpp describes the format. */
 struct FPropertyTag
 {
-	/** Name of the property. None ends a list. */
+	/** Name of the property. None marks the end of a list of properties. */
 	FName Name;
 	/** Type of the property, for example "ObjectProperty". */
 	FName Type;
-	/** Name of a struct, or contents of a container ("StructProperty:SplinePointData"). None for other types. */
+	/**
+	 * Name of the struct type, or types of the elements of a container, for example "StructProperty:SplinePointData". None for other types.
+	 */
 	FName Detail;
 	/** Index of the element in a fixed array. */
 	int32 ArrayIndex = 0;

@@ -7,10 +7,10 @@ class FArchive;
 class UStruct;
 
 /**
- * Receives the references that are not in reflected members.
+ * Receives the references that are not in reflected members. Used by the garbage collector, among others.
  *
- * The collector may set a reference to null or replace its object. If a caller stores other data together with a reference, it
- * has to check afterwards whether the reference has changed.
+ * The collector may set a reference to null or change it to another object. If other data depends on a reference, the caller has to check
+ * afterwards whether the reference has changed.
  */
 class ENGINE_API FReferenceCollector
 {
@@ -50,24 +50,30 @@ public:
 		}
 	}
 
-	/** Adds the elements of an array. The collector may read them a little later, so the array has to keep its address. */
+	/** Adds the elements of an array. They may be read after this function has returned, so the array must not move in memory. */
 	template <typename T>
 	void AddReferencedArray(TArray<T*>& objects)
 	{
 		HandleReferenceArray(reinterpret_cast<TArray<UObject*>&>(objects));
 	}
 
-	/** Reports references behind a pointer. The collector may load that memory into the cache first, and call `report` a little later. */
+	/**
+	 * Reports references in memory to which a pointer refers. `report` may be called after this function has returned, when the memory is
+	 * in the processor cache.
+	 */
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
 	/** Keeps an object alive even if it is marked as garbage. For references that must never become null. */
 	virtual void KeepObject(UObject* object) { AddReferencedObject(object); }
 
-	/** Adds the references in the reflected members of a struct, and those that the type reports itself. */
+	/** Adds the references in the reflected members of a struct, and further references that the struct type reports. */
 	void AddPropertyReferences(const UStruct* type, void* value);
 
-	/** Returns an archive that neither loads nor saves. A value reports its references by serializing itself to this archive. */
+	/**
+	 * Returns an archive for values that are not reflected. When a value is serialized to this archive, its references are reported. The
+	 * archive neither loads nor saves.
+	 */
 	FArchive& GetReferenceArchive();
 
 protected:
@@ -80,10 +86,10 @@ private:
 };
 
 /**
- * Lists the references of one object: first those in its reflected properties, in the order of iteration, then those that its
- * class reports.
+ * Lists the references of one object. The references in its reflected properties come first, in the order of iteration. Further references
+ * that its class reports follow.
  *
- * Each object is listed once, at its first occurrence. May be used on any thread that may read the object.
+ * Each referenced object is listed only once. May be used on any thread that may read the object.
  */
 class ENGINE_API FReferenceFinder final : public FReferenceCollector
 {
@@ -96,6 +102,6 @@ private:
 	void HandleObjectReference(UObject*& object) override;
 
 	TArray<UObject*>& Found;
-	/** Same objects as in Found, used once that list is long. Some objects refer to all others of a type. */
+	/** Same objects as in Found. Used instead of Found when the list is long, because some objects refer to all others of a type. */
 	TSet<UObject*> Known;
 };

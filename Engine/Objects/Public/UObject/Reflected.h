@@ -1,8 +1,8 @@
 #pragma once
 
-// Descriptions of types as constant tables, which the header tool writes, and their conversion to a UClass, UScriptStruct or
-// UEnum. Included by every header with reflected types, so keep it small. The tables themselves are in
-// UObject/ReflectionTables.h.
+// Converts the tables of generated code to the descriptions of types (UClass, UScriptStruct or UEnum). The header tool writes one constant
+// table for each type. This header is included by every header with reflected types, so it has to stay small. The tables themselves are
+// declared in UObject/ReflectionTables.h.
 
 #include "CoreTypes.h"
 #include "UObject/StructTraits.h"
@@ -15,16 +15,16 @@ struct ENGINE_API FEnumTable;
 struct ENGINE_API FStructTable;
 
 /**
- * Global object for one reflected type. It is constant-initialized, so that types can be used in any order, also in
- * constructors of other global objects. The description is built on first use, on any thread.
+ * Global object for one reflected type. It is initialized at compile time, so that types can be used in any order, even in constructors of
+ * other global objects. The description is created on first use, on any thread.
  */
 template <typename Description, typename Table>
 struct TReflected
 {
 	const Table* Source;
-	/** Null until the description is complete. */
+	/** Description of the type. Null until it is complete. */
 	Description* Built = nullptr;
-	/** Description on which Build is working. */
+	/** Description that is being created and may be incomplete. */
 	Description* Begun = nullptr;
 
 	Description* Get()

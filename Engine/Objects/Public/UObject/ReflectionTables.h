@@ -1,6 +1,6 @@
 #pragma once
 
-// Tables that generated code contains, and functions that it calls. For generated code only.
+// Tables in generated code, and functions that generated code calls. No other code may use this header.
 
 #include "Templates/Casts.h"
 #include "UObject/ObjectGlobals.h"
@@ -11,7 +11,7 @@
 enum class EPropertyType : uint8
 {
 	Bool,
-	/** A bit field. Its offset is the number that the type's SetBit uses for it. */
+	/** A bit field. Offset is not an offset in bytes, but the number that is passed to the type's SetBit function. */
 	Bit,
 	Int8,
 	Int16,
@@ -41,7 +41,10 @@ enum class EPropertyType : uint8
 	MulticastDelegate,
 };
 
-/** Member, parameter or element. The table of a container is followed by that of its element, or by those of its key and value. */
+/**
+ * Table of a member, parameter or element. For a container, the table of its element follows. For a map, the tables of its key and its
+ * value follow.
+ */
 struct FPropertyTable
 {
 	const char* Name;
@@ -49,7 +52,7 @@ struct FPropertyTable
 	EPropertyType Type;
 	int32 Offset;
 	uint16 ArrayDim;
-	/** Depends on Type: FReflectedClass, FReflectedStruct, FReflectedEnum or FContainerOps. */
+	/** Further data about the type. Depending on Type, this is an FReflectedClass, FReflectedStruct, FReflectedEnum or FContainerOps. */
 	const void* Detail;
 	const char* RepNotify = nullptr;
 };
@@ -58,9 +61,9 @@ struct FFunctionTable
 {
 	const char* Name;
 	EFunctionFlags Flags;
-	/** Null for an event that only content can implement. */
+	/** Function that calls the C++ function. Null for an event that only content can implement. */
 	void (*Body)(UObject* object, void* parameters);
-	/** Includes the result. The tables of the parameters follow those of the previous functions. */
+	/** Number of parameters, including the result. The tables of all parameters are in one list, in the order of the functions. */
 	uint16 NumParameters;
 	uint16 BlockSize;
 	uint16 BlockAlignment;
@@ -69,7 +72,7 @@ struct FFunctionTable
 struct FInterfaceTable
 {
 	FReflectedClass* Interface;
-	/** Converts an object to its native interface class. */
+	/** Converts a pointer to an object to a pointer to its native interface class. */
 	void* (*GetNative)(void* object);
 };
 
@@ -93,7 +96,7 @@ struct FClassTable
 	const FPropertyTable* Parameters;
 	const FFunctionTable* Functions;
 	int32 NumFunctions;
-	/** Receives the descriptions of the functions, for the bodies of events and remote calls. */
+	/** Array that receives the descriptions of the functions. Generated code for events and remote calls uses them. */
 	UFunction** BuiltFunctions;
 
 	const FInterfaceTable* Interfaces;
@@ -122,9 +125,9 @@ struct FEnumTable
 {
 	const char* Package;
 	const char* Name;
-	/** Name of the count entry that is added, for example "EOre_MAX". For enums without one. */
+	/** Name of the entry with the number of entries, for example "EOre_MAX". Only set if the enum declares no such entry. */
 	const char* CountName;
-	/** True if full names include the enum, for example "EOre::Iron". */
+	/** True if the full names of the entries contain the name of the enum, for example "EOre::Iron". */
 	bool HasPrefix;
 	uint8 Size;
 	bool IsSigned;
@@ -142,7 +145,7 @@ UEnum* StaticEnum()
 	return TReflectedEnum<Enum>::Get();
 }
 
-/** Registers the types of a library when it is loaded. The lists end with null. */
+/** Registers the types of a library when the library is loaded. The lists end with null. */
 class ENGINE_API FReflectedTypes
 {
 public:

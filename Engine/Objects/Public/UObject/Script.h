@@ -1,6 +1,6 @@
 #pragma once
 
-// Information for native code about content functions that are running, and the reporting of their errors
+// Information about content functions that are running, and functions that report their errors. For native code.
 
 #include "Delegates/Delegate.h"
 #include "Internationalization/Text.h"
@@ -8,7 +8,7 @@
 class UFunction;
 class UObject;
 
-/** Running call of a function with a body in content. Stored on the stack of the thread that runs it. */
+/** Running call of a function that is implemented in content. Stored on the stack of the calling thread. */
 struct ENGINE_API FFrame
 {
 	FFrame(const UFunction* node, UObject* object);

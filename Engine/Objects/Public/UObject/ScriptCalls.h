@@ -5,12 +5,15 @@
 class UFunction;
 class UObject;
 
-// Functions that generated code calls, and the reporting of refused remote calls to the network code
+// Functions that generated code calls, and functions that tell the network code about refused remote calls
 
-/** Call of an interface event on any object. Determines whether its body is native or in content. */
+/** Call of an interface event on any object. Finds out whether the object implements the event in C++ or in content. */
 struct ENGINE_API FInterfaceCall
 {
-	/** Fatal if the object is null or does not implement the interface. `condition` is the text of the reported check. */
+	/**
+	 * Prepares a call. Fatal if the object is null or does not implement the interface. `condition` is the text of the condition in the
+	 * error message.
+	 */
 	FInterfaceCall(UObject* object, FReflectedClass& interfaceClass, const UFunction* event, const char* condition);
 
 	/** Content function that overrides the event, or null. */
@@ -21,9 +24,9 @@ struct ENGINE_API FInterfaceCall
 
 [[noreturn]] ENGINE_API void FailDirectInterfaceCall(const char* function);
 
-// A remote call F does not run if F_Validate returns false. The name of F_Validate is then stored until the next reset. Code
-// that runs a received call resets the name, makes the call, and then checks the name. Game thread only.
+// If F_Validate returns false, the remote call F does not run, and the name of F_Validate is stored. Code that runs a received call resets
+// the name, makes the call, and then checks whether a name is stored. Game thread only.
 ENGINE_API void RPC_ResetLastFailedReason();
 ENGINE_API void RPC_ValidateFailed(const TCHAR* reason);
-/** Returns null if no call was refused. */
+/** Returns the name of the F_Validate function that has refused a call. Null if no call was refused. */
 ENGINE_API const TCHAR* RPC_GetLastFailedReason();

@@ -9,7 +9,7 @@
 
 #include <type_traits>
 
-/** A single binding. The object is held weakly. */
+/** Delegate with a single binding. It does not keep the object alive. */
 class ENGINE_API FScriptDelegate
 {
 public:
@@ -22,13 +22,16 @@ public:
 	UObject* GetUObjectEvenIfUnreachable() const { return Object.GetEvenIfUnreachable(); }
 	FName GetFunctionName() const { return FunctionName; }
 
-	/** Returns true if the function can be called: the object exists, is not being destroyed, and has the function. */
+	/** Returns true if the function can be called: the object exists, is not being destroyed, and has a function with this name. */
 	bool IsBound() const;
-	/** Returns true if the function can never be called again. An object that is being destroyed still counts as existing. */
+	/**
+	 * Returns true if the delegate can be removed from a list, because its object no longer exists or no function is set. An object that is
+	 * being destroyed still exists.
+	 */
 	bool IsCompactable() const { return FunctionName.IsNone() || !Object.Get(true); }
 	bool IsBoundToObject(const UObject* object) const { return object && GetUObjectEvenIfUnreachable() == object; }
 
-	/** Calls the function with a block of its parameters. Fatal if it cannot be called. */
+	/** Calls the function. `parameters` is a block with its parameters. Fatal if the function cannot be called. */
 	void ProcessDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FScriptDelegate& delegate);
@@ -40,14 +43,14 @@ private:
 	FName FunctionName;
 };
 
-/** Any number of bindings, called in the order in which they were added. */
+/** Delegate with any number of bindings. They are called in the order in which they were added. */
 class ENGINE_API FMulticastScriptDelegate
 {
 public:
-	/** Removes the listeners of freed objects, then appends the new one. A listener that is added twice is called twice. */
+	/** Adds a listener. If the same listener is added twice, it is called twice. Also removes listeners whose object no longer exists. */
 	void Add(const FScriptDelegate& listener);
 	void AddUnique(const FScriptDelegate& listener);
-	/** Removes the first match. The last listener takes its place. */
+	/** Removes the first matching listener. The last listener in the list takes its position. */
 	void Remove(const FScriptDelegate& listener);
 	void Remove(const UObject* object, FName functionName);
 	void RemoveAll(const UObject* object);
@@ -58,7 +61,10 @@ public:
 	/** Returns true if at least one listener can be called. */
 	bool IsBound() const;
 
-	/** Calls all present listeners, except those that are destroyed meanwhile. They may add and remove listeners. */
+	/**
+	 * Calls all listeners that are in the list when the call begins, except those that are destroyed during the call. Listeners may add and
+	 * remove listeners.
+	 */
 	void ProcessMulticastDelegate(void* parameters) const;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate);
@@ -72,10 +78,13 @@ private:
 	TArray<FScriptDelegate> Listeners;
 };
 
-/** Returns "OnFinished" for "AQPBuildable::OnFinished" and for "&AQPBuildable::OnFinished". */
+/**
+ * Returns the name of the function in a member pointer, for example "OnFinished" for "&AQPBuildable::OnFinished" or
+ * "AQPBuildable::OnFinished".
+ */
 ENGINE_API FName GetBoundFunctionName(const TCHAR* memberPointer);
 
-/** Parameters of a call in the memory layout that UFunction::Invoke needs: the same as that of the members of a struct. */
+/** Block of parameters for UFunction::Invoke. It has the same memory layout as a struct whose members are the parameters. */
 template <typename... Types>
 class TParameterBlock
 {
@@ -119,7 +128,7 @@ private:
 	alignas(16) uint8 Memory[Offsets[sizeof...(Types)] + 1];
 };
 
-/** Creates bindings only for member functions with the parameters and the result of the delegate. */
+/** Creates bindings for typed delegates. Compiles only if the member function has the same parameters and result as the delegate. */
 template <typename Result, typename... Parameters>
 struct TScriptBinder
 {
@@ -212,7 +221,7 @@ public:
 	}
 };
 
-// The function is passed as a member pointer: `OnDone.AddDynamic(this, &AQPBuildable::HandleDone)`.
+// Functions are passed to these macros as member pointers: `OnDone.AddDynamic(this, &AQPBuildable::HandleDone)`.
 #define BindDynamic(object, function) BindMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define AddDynamic(object, function) AddMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define AddUniqueDynamic(object, function) AddUniqueMember(object, function, GetBoundFunctionName(TEXT(#function)))

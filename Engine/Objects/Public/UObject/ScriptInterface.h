@@ -4,7 +4,10 @@
 #include "Templates/TypeHash.h"
 #include "UObject/ObjectPtr.h"
 
-/** Reference to an object and to its native interface class. TScriptInterface has the same memory layout for every interface. */
+/**
+ * Reference to an object that implements an interface. Stores the object and a pointer to its native interface class. All TScriptInterface
+ * types have the same memory layout.
+ */
 class FScriptInterface
 {
 public:
@@ -12,12 +15,12 @@ public:
 	FScriptInterface(UObject* object, void* interfaceClass) : Object(object), Interface(interfaceClass) {}
 
 	UObject* GetObject() const { return Object; }
-	/** Returns null if the object implements the interface only in content. */
+	/** Returns the native interface class of the object. Null if the object implements the interface only in content. */
 	void* GetInterface() const { return Object ? Interface : nullptr; }
 	void SetObject(UObject* object) { Object = object; }
 	void SetInterface(void* interfaceClass) { Interface = interfaceClass; }
 
-	/** Equal if both refer to the same object. */
+	/** Returns true if both refer to the same object. */
 	bool operator==(const FScriptInterface& other) const { return GetObject() == other.GetObject(); }
 	friend uint32 GetTypeHash(const FScriptInterface& value) { return PointerHash(value.GetObject()); }
 
@@ -26,7 +29,7 @@ private:
 	void* Interface = nullptr;
 };
 
-/** Reference to an object that implements an interface. An object that does not implement it is stored as null. */
+/** Reference to an object that implements interface I. If an object without this interface is assigned, the reference is null. */
 template <typename I>
 class TScriptInterface : public FScriptInterface
 {
@@ -35,7 +38,10 @@ public:
 
 	TScriptInterface() = default;
 	TScriptInterface(TYPE_OF_NULLPTR) {}
-	/** Finds the object through `_getUObject`, which every native interface class has. */
+	/**
+	 * Creates a reference from a pointer to the native interface class. The object is found through `_getUObject`, which every such class
+	 * has.
+	 */
 	TScriptInterface(I* native) : FScriptInterface(native ? native->_getUObject() : nullptr, native) {}
 	template <typename T>
 	requires std::is_base_of_v<UObject, T> TScriptInterface(T* object)

@@ -3,9 +3,9 @@
 #include "UObject/TopLevelAssetPath.h"
 
 /**
- * Path of an object that may not be loaded, or not exist: "/Game/Maps/W.W:PersistentLevel.Door".
+ * Path of an object, for example "/Game/Maps/W.W:PersistentLevel.Door". The object need not be loaded, and need not exist.
  *
- * Stored and displayed as it was set. Comparisons are not case-sensitive.
+ * The path keeps its letter case. Comparisons are not case-sensitive.
  */
 struct ENGINE_API FSoftObjectPath
 {
@@ -20,7 +20,10 @@ struct ENGINE_API FSoftObjectPath
 	}
 	FSoftObjectPath(const UObject* object);
 
-	/** "None" and an empty text reset the path. "Class'/Game/A.A'" stands for the path in the quotes. Loads nothing. */
+	/**
+	 * Sets the path. "None" and an empty text reset it. For a text such as "Class'/Game/A.A'", the path in the quotes is used. Does not
+	 * load the object.
+	 */
 	void SetPath(FStringView path);
 	void Reset() { *this = FSoftObjectPath(); }
 
@@ -28,14 +31,14 @@ struct ENGINE_API FSoftObjectPath
 	FName GetLongPackageFName() const { return AssetPath.GetPackageName(); }
 	FString GetLongPackageName() const;
 	FString GetAssetName() const;
-	/** Returns the part behind the ":", or an empty string. */
+	/** Returns the part after the ":", or an empty string if there is none. */
 	const FString& GetSubPathString() const { return SubPathString; }
 	bool IsSubobject() const { return !SubPathString.IsEmpty(); }
 	bool IsValid() const { return AssetPath.IsValid(); }
 	bool IsNull() const { return AssetPath.IsNull(); }
 	FString ToString() const;
 
-	/** Write and parse the path as it appears in configuration files and other texts. */
+	/** Write and read the path in the format of configuration files and other texts. */
 	void ExportTextItem(FString& out, uint32 portFlags) const;
 	bool ImportTextItem(const TCHAR*& text, uint32 portFlags);
 
@@ -70,13 +73,13 @@ struct ENGINE_API FSoftClassPath : FSoftObjectPath
 	using FSoftObjectPath::FSoftObjectPath;
 	explicit FSoftClassPath(const UClass* type);
 
-	/** Returns null if the path does not lead to a class in memory. */
+	/** Returns the class if it is in memory. Returns null otherwise, and if the object at this path is not a class. */
 	UClass* ResolveClass() const;
 	template <typename T>
 	UClass* TryLoadClass() const
 	{
 		return TryLoadClass(T::StaticClass());
 	}
-	/** Returns null if the class is neither `base` nor derives from it. */
+	/** Returns the class, and loads it if necessary. Returns null if the class is neither `base` nor derives from it. */
 	UClass* TryLoadClass(const UClass* base) const;
 };

@@ -5,9 +5,9 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 
 /**
- * Path of an object that caches the object it found. It may be null, not loaded, or loaded.
+ * Reference that stores the path of an object. After the object was found, it is cached. The object need not be loaded.
  *
- * Compared and hashed only by its path. Any thread may get the object.
+ * Two references are equal if their paths are equal. Any thread may call Get.
  */
 struct ENGINE_API FSoftObjectPtr
 {
@@ -52,7 +52,7 @@ struct ENGINE_API FSoftObjectPtr
 	friend uint32 GetTypeHash(const FSoftObjectPtr& pointer) { return GetTypeHash(pointer.Path); }
 
 protected:
-	/** Returns the object as a class. Null if it is not a class, or if it is neither `base` nor derives from it. */
+	/** Returns `object` as a class. Returns null if it is not a class, or if it is neither `base` nor derives from it. */
 	static UClass* CastToClass(UObject* object, const UClass* base);
 
 private:
@@ -62,7 +62,7 @@ private:
 	mutable TAtomic<FWeakObjectPtr> Cache{FWeakObjectPtr()};
 };
 
-/** Soft reference to an object of class T. An object of another class under that path is read as null. */
+/** Soft reference to an object of class T. If the object at the path is of another class, the reference counts as null. */
 template <typename T = UObject>
 struct TSoftObjectPtr : FSoftObjectPtr
 {
@@ -77,7 +77,7 @@ struct TSoftObjectPtr : FSoftObjectPtr
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Only for FSoftObjectPath itself. Types that convert to it use the constructors above. */
+	/** Accepts only FSoftObjectPath. For types that convert to FSoftObjectPath, the constructors above are used. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftObjectPtr& operator=(const Path& path)
 	{
@@ -100,7 +100,7 @@ private:
 	}
 };
 
-/** Soft reference to a class that is T or derives from T. Anything else under that path is read as null. */
+/** Soft reference to a class that is T or derives from T. If there is another object at the path, the reference counts as null. */
 template <typename T = UObject>
 struct TSoftClassPtr : FSoftObjectPtr
 {
@@ -115,7 +115,7 @@ struct TSoftClassPtr : FSoftObjectPtr
 	}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Only for FSoftObjectPath itself. Types that convert to it use the constructors above. */
+	/** Accepts only FSoftObjectPath. For types that convert to FSoftObjectPath, the constructors above are used. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftClassPtr& operator=(const Path& path)
 	{

@@ -5,13 +5,16 @@
 #include "UObject/Package.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 
-/** Owns a default-constructed block of memory with the layout of a struct, or of the parameters of a function. */
+/**
+ * Value of a struct type that is known only at run time, or a block with the parameters of a function. The value is default-constructed,
+ * and destroyed together with this object.
+ */
 class ENGINE_API FStructOnScope
 {
 public:
 	FStructOnScope() = default;
 	explicit FStructOnScope(const UStruct* type);
-	/** Refers to memory that the caller owns. */
+	/** Refers to a value in memory that the caller owns. This value is not destroyed. */
 	FStructOnScope(const UStruct* type, uint8* memory);
 	FStructOnScope(FStructOnScope&& other);
 	FStructOnScope& operator=(FStructOnScope&& other);
@@ -19,7 +22,7 @@ public:
 	FStructOnScope& operator=(const FStructOnScope&) = delete;
 	virtual ~FStructOnScope();
 
-	/** Returns null if there is no type, or if the type no longer exists. */
+	/** Returns the type of the value. Null if there is no value, or if the type no longer exists. */
 	const UStruct* GetStruct() const { return Struct.Get(); }
 	uint8* GetStructMemory() { return Memory; }
 	const uint8* GetStructMemory() const { return Memory; }
@@ -57,7 +60,7 @@ public:
 	/** Creates a default value of this type, or a copy of `source`. */
 	void Initialize(const UScriptStruct* type, const void* source = nullptr);
 
-	/** Return the value if it is of this type or derives from it. Otherwise CastTo returns null, and CastToChecked is fatal. */
+	/** Return the value if it is of type `type` or derives from it. For other values, CastTo returns null, and CastToChecked is fatal. */
 	void* CastTo(const UScriptStruct* type) const;
 	void* CastToChecked(const UScriptStruct* type) const;
 
@@ -66,7 +69,7 @@ private:
 	void* Memory = nullptr;
 };
 
-/** Owns one value of a struct type that derives from Base. Copies copy the value, moves transfer it. */
+/** Owns a value of a struct type that derives from Base. Copying this object also copies the value. */
 template <typename Base>
 class TStructOnScope
 {
@@ -82,7 +85,7 @@ public:
 	uint8* GetStructMemory() const { return static_cast<uint8*>(Value.GetMemory()); }
 	void Reset() { Value.Reset(); }
 
-	/** Create a value of a derived type, which is given as a template argument or by its description. */
+	/** Create a value of a type that derives from Base. The type is a template argument or a parameter. */
 	template <typename T>
 	T& InitializeAs(const T& source = T())
 	{
@@ -100,13 +103,13 @@ public:
 	Base* operator->() const { return Get(); }
 	Base& operator*() const { return *Get(); }
 
-	/** Returns null if the value is of another type. */
+	/** Returns the value, or null if it is not of type T. */
 	template <typename T>
 	T* Cast() const
 	{
 		return static_cast<T*>(Value.CastTo(StaticStruct<T>()));
 	}
-	/** Fatal if the value is of another type: "Cast of nullptr to %s failed" or "Cast of %s to %s failed". */
+	/** Returns the value. Fatal if it is not of type T: "Cast of nullptr to %s failed" or "Cast of %s to %s failed". */
 	template <typename T>
 	T* CastChecked() const
 	{

@@ -1,7 +1,7 @@
 #pragma once
 
-// C++ operations of structs, maps and sets, as functions on raw memory. For generated code. Other code uses UScriptStruct and
-// the script helpers.
+// C++ operations of structs, maps and sets, as functions for values in raw memory. For generated code. Other code uses UScriptStruct,
+// FScriptMapHelper and FScriptSetHelper.
 
 #include "Containers/Map.h"
 #include "Containers/Set.h"
@@ -16,12 +16,12 @@ class UPackageMap;
 struct FNetDeltaSerializeInfo;
 struct FPropertyTag;
 
-/** Operations of one struct. Null if the type does not have an operation. */
+/** Operations of a struct type. If the type does not support an operation, its function pointer is null. */
 struct FStructOps
 {
 	int32 Size;
 	int32 Alignment;
-	/** Can be copied and destroyed as bytes. */
+	/** True if values can be copied as bytes and need no destructor. */
 	bool IsPlainOldData;
 	/** All bytes of the default value are 0. */
 	bool HasZeroConstructor;
@@ -57,7 +57,7 @@ struct TStructOps
 	static void Destruct(void* value) { static_cast<T*>(value)->~T(); }
 	static void Copy(void* target, const void* source) { *static_cast<T*>(target) = *static_cast<const T*>(source); }
 
-	// Each of these returns a function if the traits of the type ask for it.
+	// These functions return null if the traits of the type do not contain the operation.
 
 	static constexpr auto GetIdentical() -> decltype(FStructOps::Identical)
 	{
@@ -182,8 +182,8 @@ struct TStructOps
 };
 
 /**
- * Operations of one map or set type. Entries are pairs, which begin with the key, or elements. They have indices from 0 to
- * below GetMaxIndex, some of which may be empty.
+ * Operations of a map or set type. An entry is an element of a set, or a pair that begins with its key. The indices of entries are at least
+ * 0 and less than the result of GetMaxIndex. Some of them may be unused.
  */
 struct FContainerOps
 {
@@ -200,13 +200,13 @@ struct FContainerOps
 	/** Returns null if there is no entry at this index. */
 	void* (*GetEntry)(const void* container, int32 index);
 	void* (*Find)(const void* container, const void* key);
-	/** Adds an entry with a default value if the key is missing. */
+	/** Returns the entry with this key. If there is none, adds an entry with a default value. */
 	void* (*FindOrAdd)(void* container, const void* key);
 	/** Always adds an entry, even if the key exists already. */
 	void* (*AddDuplicate)(void* container, const void* key);
 	bool (*Remove)(void* container, const void* key);
 	void (*Empty)(void* container, int32 slack);
-	/** Has to be called after keys were changed in place. */
+	/** Rebuilds the hash table. Has to be called after keys were changed directly. */
 	void (*Rehash)(void* container);
 };
 
@@ -249,7 +249,7 @@ struct TContainerOps
 	{
 		if constexpr (bIsMap)
 		{
-			// The value has a fixed offset in its pair, so the address of the pair can be computed from that of the value.
+			// Computes the address of the pair from the address of its value, which has a fixed offset in the pair.
 			auto* const value = Get(container).Find(GetKey(key));
 			return value ? reinterpret_cast<uint8*>(value) - offsetof(EntryType, Value) : nullptr;
 		}

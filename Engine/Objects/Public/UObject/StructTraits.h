@@ -15,13 +15,16 @@ struct TStructOpsTypeTraitsBase2
 {
 	enum
 	{
-		/** `bool Serialize(FArchive&)`: returns true to replace the tagged format, even if nothing was written. */
+		/** `bool Serialize(FArchive&)`: replaces the format with tagged properties. If it returns false, the tagged format is used. */
 		WithSerializer = false,
-		/** `archive << value` stores the complete value. For the engine's own value types. */
+		/** The operator `archive << value` serializes the complete value. For the engine's own value types. */
 		WithArchiveOperator = false,
 		/** `void PostSerialize(const FArchive&)`: called for each value after it was read. */
 		WithPostSerialize = false,
-		/** `bool SerializeFromMismatchedTag(const FPropertyTag&, FArchive&)`: reads another stored type. Returns false to skip it. */
+		/**
+		 * `bool SerializeFromMismatchedTag(const FPropertyTag&, FArchive&)`: reads a value that was saved with another type. Returns false
+		 * if the value cannot be converted. It is then skipped.
+		 */
 		WithSerializeFromMismatchedTag = false,
 		/** `bool Identical(const T*, uint32 portFlags) const`: used instead of operator== or a comparison of the properties. */
 		WithIdentical = false,
@@ -32,9 +35,12 @@ struct TStructOpsTypeTraitsBase2
 		WithNetSerializer = false,
 		/** `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. */
 		WithNetDeltaSerializer = false,
-		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes another text than "(A=1,B=2)". */
+		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes the value in its own text format instead of "(A=1,B=2)". */
 		WithExportTextItem = false,
-		/** `bool ImportTextItem(const TCHAR*& text, uint32 portFlags)`: moves `text` on. Returns false to read the usual format. */
+		/**
+		 * `bool ImportTextItem(const TCHAR*& text, uint32 portFlags)`: reads the value and moves `text` to the position after it. If it
+		 * returns false, the usual format is read.
+		 */
 		WithImportTextItem = false,
 	};
 };

@@ -7,7 +7,9 @@ class FArchive;
 class UClass;
 class UObject;
 
-/** Path of an asset or class directly inside a package: "/Game/Parts/Plate.Plate_C". Ordered by package, then by asset. */
+/**
+ * Path of an asset or class that is directly inside a package, for example "/Game/Parts/Plate.Plate_C". Sorted by package, then by asset.
+ */
 struct ENGINE_API FTopLevelAssetPath
 {
 	FTopLevelAssetPath() = default;
@@ -15,7 +17,10 @@ struct ENGINE_API FTopLevelAssetPath
 	explicit FTopLevelAssetPath(FStringView path) { TrySetPath(path); }
 	explicit FTopLevelAssetPath(const UObject* object);
 
-	/** Returns false and resets the path if the text is not such a path. Also accepts "Class'/Game/Parts/Plate.Plate_C'". */
+	/**
+	 * Sets the path. Returns false and resets the path if the text is not such a path. Also accepts texts such as
+	 * "Class'/Game/Parts/Plate.Plate_C'".
+	 */
 	bool TrySetPath(FStringView path);
 	void Reset() { *this = FTopLevelAssetPath(); }
 
@@ -28,7 +33,7 @@ struct ENGINE_API FTopLevelAssetPath
 	FString ToString() const;
 	void AppendString(FString& out) const;
 
-	/** Returns a value below, equal to or above 0. Not case-sensitive. */
+	/** Returns a negative value if this path comes first, 0 if both are equal, otherwise a positive value. Not case-sensitive. */
 	int32 Compare(const FTopLevelAssetPath& other) const;
 
 	bool operator==(const FTopLevelAssetPath&) const = default;

@@ -3,11 +3,10 @@
 #include "UObject/ObjectTable.h"
 
 /**
- * Weak reference to an object: its slot and its serial number.
+ * Weak reference to an object. Stores the object's slot and serial number.
  *
- * Null as soon as the object is marked as garbage. Created on the game thread, read on any thread. Two references are equal
- * if they refer to the same object, or if neither object exists any more. The hash does not change when the object is
- * destroyed.
+ * The reference becomes null when the object is marked as garbage. Created on the game thread, read on any thread. Two references are equal
+ * if they refer to the same object, or if both objects no longer exist. The hash does not change when the object is destroyed.
  */
 struct ENGINE_API FWeakObjectPtr
 {
@@ -60,7 +59,7 @@ struct ENGINE_API FWeakObjectPtr
 
 private:
 	int32 Index = 0;
-	/** 0 if the reference was never set. */
+	/** Serial number of the object. 0 if the reference was never set, or set to null. */
 	int32 Serial = 0;
 };
 

@@ -18,7 +18,7 @@ struct TWeakObjectPtr : FWeakObjectPtr
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TWeakObjectPtr(const TWeakObjectPtr<U>& other) : FWeakObjectPtr(other) {}
 
-	// UObject is the first base of all its subclasses, so the cast works even if T is incomplete here.
+	// The cast is valid even if T is incomplete here, because UObject is the first base class of all its subclasses.
 	T* Get(bool evenIfGarbage = false) const { return reinterpret_cast<T*>(FWeakObjectPtr::Get(evenIfGarbage)); }
 	T* GetEvenIfUnreachable() const { return reinterpret_cast<T*>(FWeakObjectPtr::GetEvenIfUnreachable()); }
 	T* operator->() const { return Get(); }

@@ -2,9 +2,15 @@
 
 namespace
 {
-	/** Allowed difference in height between two children. Larger than necessary, so that rotations can make the boxes smaller. */
+	/**
+	 * Maximum difference between the heights of two children. A larger difference than usual is allowed, because unbalanced trees can have
+	 * smaller boxes.
+	 */
 	constexpr int32 MaxSlant = 4;
-	/** Margin around movable bodies, in cm. The tree is changed only when a body leaves its enlarged box. */
+	/**
+	 * Distance by which the stored boxes of movable bodies are enlarged, in cm. The tree is updated only when a body leaves its enlarged
+	 * box.
+	 */
 	constexpr double Room = 30;
 
 	float RoundDown(double value)
@@ -46,7 +52,7 @@ FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
 FBodyTree::FBounds FBodyTree::Round(const FBox& box)
 {
 	FBounds bounds = Empty;
-	// Bodies with NaN in their transform get empty bounds, because they would make the bounds of their parents invalid.
+	// If the transform of a body contains NaN, its bounds are empty. Otherwise they would make the bounds of their parents invalid.
 	if (!box.Min.ContainsNaN() && !box.Max.ContainsNaN())
 	{
 		for (int32 axis = 0; axis < 3; ++axis)
@@ -125,8 +131,8 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the place where adding the body enlarges the tree least. The cost is the area of a new box around the body and its
-	// sibling, plus the growth of all boxes above.
+	// Searches for the position at which the new body enlarges the boxes of the tree least. The cost of a position is the area of a new box
+	// around the body and its sibling, plus the growth of all boxes above it.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -145,7 +151,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Compares the cost of adding the body here with the lowest possible cost of descending further.
+		// Compares the cost of adding the body at this position with the minimum cost of all positions below.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -182,7 +188,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else if (IsNode(sibling))
 	{
-		// The root keeps its index and takes over the children of the remaining node.
+		// The root always has the index 0. So it takes over the children of the remaining node.
 		const FNode below = Nodes[sibling];
 		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
 		SetChild(0, 1, below.Children[1], GetBounds(below, 1));
@@ -211,7 +217,7 @@ void FBodyTree::Move(int32 body, const FBox& bounds)
 	}
 }
 
-/** Updates heights and bounds from a node up to the root, and improves the tree by rotations. */
+/** Updates heights and bounds from a node up to the root. Also rotates the nodes, to improve the tree. */
 void FBodyTree::Refit(int32 node)
 {
 	while (true)
@@ -230,7 +236,10 @@ void FBodyTree::Refit(int32 node)
 	}
 }
 
-/** Swaps a child with one of its sibling's children, if that makes the sibling's box smaller or the sibling is too high. */
+/**
+ * Swaps a child of the node with a child of its sibling. Does this only if the sibling's box becomes smaller, or if the sibling is too
+ * high.
+ */
 void FBodyTree::Rotate(int32 node)
 {
 	const int32 heights[2] = {GetHeight(Nodes[node].Children[0]), GetHeight(Nodes[node].Children[1])};
@@ -257,7 +266,8 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// The child and this niece would change places. The sibling then contains the child and the other niece.
+			// Tests a swap of the child and this niece, which is a child of the sibling. The sibling then contains the child and the other
+			// niece.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);

@@ -9,45 +9,45 @@
 /**
  * Finds bodies by their bounds.
  *
- * A balanced binary tree of boxes. Adding, moving and searching take about logarithmic time. One thread may change the tree while no other
- * thread searches, and any number of threads may search at the same time. Bodies are small integers.
+ * The tree is a balanced binary tree of boxes. The time for adding, moving and searching is about proportional to the logarithm of the
+ * number of bodies. One thread may change the tree while no other thread searches it. Any number of threads may search at the same time.
+ * Bodies are identified by small integers.
  */
 class FBodyTree
 {
 public:
 	FBodyTree();
 
-	/** Adds a body. Whether it is movable cannot be changed later. */
+	/** Adds a body. `isMovable` cannot be changed later. */
 	void Add(int32 body, const FBox& bounds, bool isMovable);
 	void Remove(int32 body);
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
 	/**
-	 * Calls the function with each body whose bounds touch the box, until the function returns false. Bounds of bodies that have moved may
-	 * be larger than the body.
-	 * @param onlyMovable   skips bodies that can never move.
+	 * Calls the function with each body whose bounds touch the box, until the function returns false. The stored bounds of a movable body
+	 * can be larger than the body. With `onlyMovable`, bodies that can never move are skipped.
 	 */
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
 	/**
-	 * Calls the function with each body whose bounds are hit by a moving box, roughly sorted by distance. The function may reduce the
-	 * limit, which is the fraction of the path that is still of interest.
+	 * Calls the function with each body whose bounds are hit by a box that moves along `way`. The order is roughly by distance. Bodies
+	 * beyond `limit`, a fraction of the path, are skipped. The function may reduce this limit.
 	 */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
 
 private:
 	/**
-	 * Each node stores the bounds of its two children, so that both are tested with a single cache line.
+	 * Each node stores the bounds of its two children, so that a single cache line is enough to test both.
 	 *
-	 * Maximums are stored negated. A box then touches a child if each of six numbers of the child is at most the corresponding number of
-	 * the box.
+	 * Maximums are stored with a negative sign. So a box touches a child if each of the six numbers of the child is less than or equal to
+	 * the matching number of the box.
 	 */
 	struct alignas(64) FNode
 	{
 		float MinX[2], MinY[2], MinZ[2], NegatedMaxX[2], NegatedMaxY[2], NegatedMaxZ[2];
-		/** Index of a node, complement of a body index, or Nothing. */
+		/** Children: the index of a node, the bitwise complement of a body's index, or Nothing. */
 		int32 Children[2];
 		int32 Parent;
 		int16 Height;
@@ -55,17 +55,17 @@ private:
 	};
 	static_assert(sizeof(FNode) == 64);
 
-	/** Bounds of a body or of a node. Rounded outward, so that the box always contains the body. */
+	/** Bounds of a body or node. Rounded outward to floats, so that they always contain the body. */
 	struct FBounds
 	{
 		float Min[3], NegatedMax[3];
-		/** True if any body inside is movable. */
+		/** True if at least one body in these bounds is movable. */
 		bool HasMovable;
 
 		float GetArea() const;
 		FBounds operator+(const FBounds& other) const;
 	};
-	/** Touches nothing, and does not enlarge other bounds when added. */
+	/** Bounds that touch no box. Adding them to other bounds does not change those. */
 	static const FBounds Empty;
 
 	static constexpr int32 Nothing = INT32_MIN;
@@ -84,7 +84,9 @@ private:
 	void Rotate(int32 node);
 	void Exchange(int32 node, int32 side, int32 niece);
 
-	/** Nodes in blocks that are never moved, so that a tree with a million bodies grows as fast as a small one. */
+	/**
+	 * Nodes are stored in blocks that never move in memory. So adding a node to a tree with a million bodies is as fast as to a small one.
+	 */
 	class FNodes
 	{
 	public:
@@ -169,7 +171,7 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Instead of a moving box, tests a moving point against bounds that are enlarged by the box's extent. The two SIMD lanes are the two
+	// Instead of moving a box, moves a point, and enlarges all bounds by half the size of the box. Each SIMD instruction tests both
 	// children.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
@@ -178,7 +180,8 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 	{
 		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
 		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
-		// Never infinite. Without movement along an axis, only bounds that contain the start are hit.
+		// Uses a very large number instead of infinity. If the box does not move along an axis, only bounds that contain its start position
+		// on this axis are hit.
 		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
 	}
 
@@ -218,7 +221,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// Empty bounds are inverted and would appear to be hit.
+					// Skips missing children, because their empty bounds would appear to be hit.
 					if (child != Nothing)
 					{
 						function(~child);

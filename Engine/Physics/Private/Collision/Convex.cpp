@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Smallest half extent of a box, in cm. A box without thickness could never overlap deeply enough to count. */
+	/** Minimum half size of a box, in cm. A thinner box could never overlap another body by more than ContactTolerance. */
 	constexpr double LeastExtent = 0.01;
 }
 
@@ -34,7 +34,7 @@ FConvex::FConvex(const FCollisionPart& part, const FTransform& transform, FPosed
 	}
 
 	Center = transform.TransformPosition(part.Center);
-	// Scale along the part's own axes.
+	// Converts the scale to the axes of the part.
 	FVector stretch = scale.GetAbs();
 	FQuat turned = rotation;
 	if (part.Rotation != FQuat::Identity)

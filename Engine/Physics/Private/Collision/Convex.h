@@ -6,7 +6,7 @@
 
 struct FCollisionPart;
 
-/** Points of a hull relative to its center, face normals and edge directions, all in world orientation. */
+/** Data of a convex hull in world orientation: points relative to its center, face normals and edge directions. */
 struct FPosedHull
 {
 	TArray<FVector, TInlineAllocator<24>> Points;
@@ -15,10 +15,10 @@ struct FPosedHull
 };
 
 /**
- * A convex solid in world space: a core, and a radius around it.
+ * A convex solid in world space. It consists of a core and a radius around the core.
  *
- * All collision tests work on pairs of these. The core of a sphere is a point, that of a capsule a line. Boxes and hulls consist only of
- * the core and have radius 0.
+ * All collision tests compare two of these solids. The core of a sphere is a point, and the core of a capsule is a line. Boxes and hulls
+ * consist only of a core and have the radius 0.
  */
 struct FConvex
 {
@@ -28,7 +28,7 @@ struct FConvex
 	int32 AxisCount = 0;
 	FVector Axes[3];
 	double Extents[3];
-	/** Replaces the axes if set. */
+	/** Convex hull that forms the core. If set, it is used instead of the axes. */
 	const FPosedHull* Hull = nullptr;
 
 	FConvex() = default;
@@ -38,11 +38,11 @@ struct FConvex
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }
-	/** Returns the core's farthest point in a direction, relative to the center. */
+	/** Returns the point of the core that is farthest in a direction, relative to the center. */
 	FVector GetSupport(const FVector& direction) const;
-	/** Returns the range of the core along a direction, relative to the center. */
+	/** Returns the minimum and maximum of the core along a direction, relative to the center. */
 	void Project(const FVector& direction, double& outMin, double& outMax) const;
-	/** Boxes return only one normal for each pair of opposite faces. */
+	/** Returns the face normals. For a box, there is only one normal for each pair of opposite faces. */
 	TArrayView<const FVector> GetNormals() const
 	{
 		return Hull ? TArrayView<const FVector>(Hull->Normals) : TArrayView<const FVector>(Axes, AxisCount == 3 ? 3 : 0);

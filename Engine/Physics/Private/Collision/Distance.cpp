@@ -1,8 +1,10 @@
 #include "Collision/NarrowPhase.h"
 
-// Computes the distance of two convex cores as the distance from the origin to the set of their differences (GJK algorithm). The search
-// keeps the few points of that set that surround the nearest point, and adds the farthest point towards the origin until there is none
-// farther. Because the cores have flat faces, the result is exact.
+// Computes the distance between two convex cores with the GJK algorithm. The differences between all points of the two cores form another
+// convex solid, whose distance from the origin is the result.
+//
+// The search keeps up to four points of this solid that surround its nearest point to the origin. In each step, it adds the point that is
+// farthest in the direction of the origin, until there is no better one. The result is exact, because the cores have flat faces.
 
 namespace
 {
@@ -11,11 +13,11 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** Weight of this point in the nearest point. */
+		/** Weight of this point: the nearest point is the weighted sum of the corners. */
 		double Weight = 0;
 	};
 
-	/** Up to four points of the difference set, and the point of their convex hull that is nearest to the origin. */
+	/** Up to four points of the difference solid, and the point of their convex hull that is nearest to the origin. */
 	struct FSimplex
 	{
 		FDifference Corners[4];
@@ -95,7 +97,7 @@ namespace
 			simplex.Keep(a, beyondBC / whole);
 			simplex.Keep(b, beyondAC / whole);
 			simplex.Keep(c, beyondAB / whole);
-			// Computed from the normal, because the sum of the weighted corners is less accurate.
+			// Computes the nearest point from the normal. The weighted sum of the corners would be less accurate.
 			simplex.Nearest = normal * ((a.Point | normal) / squared);
 			return simplex;
 		}
@@ -117,7 +119,7 @@ namespace
 			const FVector normal = (b.Point - a.Point) ^ (c.Point - a.Point);
 			const double toOrigin = -(a.Point | normal);
 			const double toFourth = (simplex.Corners[face[3]].Point - a.Point) | normal;
-			// A flat tetrahedron has no inside.
+			// If the tetrahedron is flat, the origin cannot be inside.
 			if (toOrigin * toFourth > 0 && FMath::Abs(toFourth) > 1e-12 * normal.SizeSquared())
 			{
 				continue;
@@ -136,7 +138,7 @@ namespace
 
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 {
-	// Relative to the center of the second solid, to keep precision far from the world's origin.
+	// Computes all points relative to the center of the second solid. Otherwise precision would be lost far from the world's origin.
 	const FVector offset = first.Center - second.Center;
 	const auto findDifference = [&](const FVector& direction)
 	{
@@ -172,7 +174,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 			simplex.Corners[3] = added;
 			solved = SolveTetrahedron(simplex);
 		}
-		// The limited precision allows no further progress.
+		// No further progress is possible with the precision of a double.
 		if (solved.Nearest.SizeSquared() >= squared)
 		{
 			break;

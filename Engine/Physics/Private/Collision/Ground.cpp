@@ -15,8 +15,8 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 namespace
 {
 	/**
-	 * A triangle as a hull in world space. The hull also has the normals of the triangle's sides, which are needed to separate it from
-	 * points beside it.
+	 * A triangle of the ground as a convex hull in world space. The hull also contains the normals of the triangle's sides. These are
+	 * needed to separate it from points beside the triangle.
 	 */
 	struct FTriangle
 	{
@@ -57,7 +57,7 @@ namespace
 		for (int32 i = firstColumn; i <= lastColumn; ++i)
 		{
 			const int32 x = move.X < 0 ? lastColumn - (i - firstColumn) : i;
-			// The part of the path on which the box is above this column.
+			// Computes the part of the path on which the box is above this column.
 			double enter = 0;
 			double leave = 1;
 			if (FMath::Abs(move.X) > 1e-9)
@@ -110,7 +110,7 @@ namespace
 			double min, max;
 			triangle.Solid.Project(triangle.Hull.Normals[side], min, max);
 			const double along = place | triangle.Hull.Normals[side];
-			// The tolerance closes the gap between two triangles.
+			// The tolerance is needed for points exactly between two triangles. Otherwise rounding errors could assign them to neither.
 			if (along < min - 1e-6 || along > max + 1e-6)
 			{
 				return false;
@@ -140,8 +140,8 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// A solid that overlaps the ground is pushed out along the triangle's normal, to the side on which its center is, and never
-				// sideways.
+				// If the solid overlaps the ground, it is pushed along the normal of the triangle, and never sideways. It is pushed to the
+				// side on which its center is.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);
@@ -188,7 +188,7 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	// The nearest sample gives an upper limit for the search distance.
+	// The distance to the nearest grid point is an upper limit for the search.
 	const FVector local = transform.InverseTransformPosition(point);
 	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
 	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);

@@ -2,21 +2,21 @@
 
 #include "Collision/Convex.h"
 
-// Tests between two convex solids in double precision. Boxes and hulls are tested with separating planes, which is exact. Round shapes are
-// tested with the distance of their cores.
+// Tests between two convex solids, in double precision. Boxes and hulls are tested with separating planes, which is exact. For spheres and
+// capsules, the distance between the cores is computed (see FConvex).
 
 /**
- * Smallest depth that counts as an overlap, in cm. Bodies that only touch must not overlap or block each other's sliding, even with
- * rounding errors.
+ * Minimum depth of an overlap, in cm. Without it, rounding errors could make bodies overlap that only touch, or prevent them from sliding
+ * along each other.
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/** Nearest points of two cores. */
+/** Nearest points of two cores (see FConvex). */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */
 	double Distance = 0;
-	/** Unit vector from the second to the first core. Zero if they overlap. */
+	/** Unit vector that points from the second to the first core. Zero if they overlap. */
 	FVector Normal;
 	FVector OnFirst;
 	FVector OnSecond;
@@ -24,8 +24,9 @@ struct FCoreDistance
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 
 /**
- * Depth and direction in which the first solid has to move to leave the second one. A negative depth is a minimum distance. Solids that are
- * farther apart than the margin are not tested exactly.
+ * Depth of an overlap, and the direction in which the first solid has to move to leave the second one. If the solids do not overlap, the
+ * depth is negative, and its absolute value is a lower limit for their distance. Solids whose distance is greater than `margin` are not
+ * tested exactly.
  */
 struct FPenetration
 {
@@ -41,18 +42,21 @@ struct FImpact
 {
 	/** Fraction of the path, from 0 to 1. */
 	double Time = 0;
-	/** Unit vector from the second to the first solid at the contact. If they overlap at the start: direction out of the second solid. */
+	/**
+	 * Unit vector that points from the second to the first solid at the contact. If the solids overlap at the start, it points out of the
+	 * second solid.
+	 */
 	FVector Normal;
 	/** 0 unless the solids overlap at the start. */
 	double Depth = 0;
 };
-/** Returns false if the solid passes the other one or only touches it. */
+/** Finds the first contact of a moving solid with another one. Returns false if it does not hit the other solid, or only touches it. */
 bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImpact& outImpact);
 
 /** Returns a contact point of two touching solids. The normal points from the second to the first. */
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
 /**
- * Returns the normal of the face that contains the surface point `place`. If several faces do, returns the normal that is most opposed to
- * `direction`. Returns `normal` for round solids.
+ * Returns the normal of the face on which the surface point `place` is. If the point is on several faces, returns the normal that points
+ * most against `direction`. For spheres and capsules, returns `normal`.
  */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

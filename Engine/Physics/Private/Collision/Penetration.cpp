@@ -1,11 +1,14 @@
 #include "Collision/NarrowPhase.h"
 
-// Two convex solids with flat faces are apart exactly if a separating plane exists that is parallel to a face of either solid, or to an
-// edge of each. The same planes give the penetration depth and the time of first contact.
+// Two convex solids with flat faces do not overlap if there is a plane that separates them. Only planes that are parallel to a face of one
+// solid, or to an edge of each solid, have to be tested. The same planes also give the penetration depth and the time of the first contact.
 
 namespace
 {
-	/** An edge plane has to be better than a face plane by this amount. Contacts between faces then get the exact face normal. */
+	/**
+	 * A plane that is parallel to two edges is used only if it is better than all face planes by this amount. So contacts between faces get
+	 * the exact normal of a face.
+	 */
 	constexpr double FaceBias = 1e-6;
 
 	/** Calls the function with each direction that could separate the cores, until the function returns false. */
@@ -42,8 +45,8 @@ namespace
 	}
 
 	/**
-	 * Distance between the cores along an axis. Above: the first core is farther along the axis. Below: it is farther back. Negative if
-	 * they overlap.
+	 * Distance between the cores along an axis. Above is valid if the first core is farther along the axis, Below if the second core is.
+	 * Negative if the cores overlap.
 	 */
 	struct FGap
 	{
@@ -61,7 +64,10 @@ namespace
 		}
 	};
 
-	/** Returns a direction out of cores without faces or crossing edges: a point on a line, or two lines on top of each other. */
+	/**
+	 * Returns a direction in which the first core can leave the second one. For cores that have no faces and no crossing edges: a point on
+	 * a line, or two lines on top of each other.
+	 */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{
 		const FConvex& line = first.AxisCount > 0 ? first : second;
@@ -122,7 +128,8 @@ namespace
 		double leave = 1;
 		bool inside = true;
 		FVector normal;
-		// The distance to each plane changes linearly. The cores collide during the time in which no plane separates them.
+		// The distance to each plane changes at a constant rate. The cores overlap during the time in which none of the planes separates
+		// them.
 		const auto narrow = [&](double room, double speed, const FVector& direction, double bias)
 		{
 			const double deep = room + ContactTolerance;
@@ -173,10 +180,10 @@ namespace
 	}
 
 	/**
-	 * Moves forward until the cores have the given distance. Returns false if they never come that close.
+	 * Moves the solid forward until the distance between the cores is `distance`. Returns false if they never come that close.
 	 *
-	 * The start must not be closer than that. No step goes too far, because the distance to a convex solid is a convex function along a
-	 * line.
+	 * The distance at the start must not be smaller. No step goes too far, because the distance to a convex solid is a convex function of
+	 * the position on a line.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -221,10 +228,10 @@ namespace
 		return Approach(moving, way, other, radius - ContactTolerance, touch, apart);
 	}
 
-	/** The general test, optimized for two boxes, which are the most common case. */
+	/** Same test as for other solids, but optimized for two boxes, which are the most common case. */
 	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
 	{
-		// The comparisons are written so that NaN counts as separated.
+		// Comparisons with NaN are false. They are written so that boxes with NaN count as separated.
 		const FVector offset = second.Center - first.Center;
 		double cosines[3][3];
 		double reaches[3][3];
@@ -264,7 +271,8 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// The values are too small if the edges are nearly parallel. This matters only near the limit.
+				// If the edges are nearly parallel, the computed distance is too small. This has to be corrected only if the distance is
+				// near the limit.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];
@@ -278,7 +286,7 @@ namespace
 		return true;
 	}
 
-	/** Returns false for radii that are smaller than the tolerance. */
+	/** Returns false if the sum of the radii is so small that the solids can be treated as boxes or hulls. */
 	bool IsRound(const FConvex& first, const FConvex& second)
 	{
 		return first.Radius + second.Radius > 2 * ContactTolerance;
@@ -320,14 +328,15 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// If whole faces touch, the point nearest to the center of the first solid is used.
+	// Tries the point of the second solid that is nearest to the center of the first one. It is a contact point if whole faces touch.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
 	{
 		return below;
 	}
-	// Otherwise there is a single contact point. It is found by moving the solids slightly apart.
+	// Otherwise, the solids touch in a single point. To find it, the first solid is moved away a little, and the nearest points are
+	// computed.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;
@@ -344,7 +353,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 	FVector result = normal;
 	const auto consider = [&](const FVector& face, double room)
 	{
-		// The precision of the point depends on the length of the path, so the tolerance is large.
+		// The tolerance is large, because the precision of `place` decreases with the length of the path.
 		if (room < 0.01 && (face | direction) < opposed)
 		{
 			opposed = face | direction;
@@ -357,7 +366,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 		solid.Project(face, min, max);
 		const double height = offset | face;
 		consider(face, FMath::Abs(max - height));
-		// Boxes return only one normal for each pair of faces.
+		// For a box, there is only one normal for each pair of opposite faces.
 		if (!solid.Hull)
 		{
 			consider(-face, FMath::Abs(min - height));

@@ -12,18 +12,24 @@
 #include "SceneBody.h"
 #include "Simulation/Contacts.h"
 
-// In each step, gravity and forces change the velocities. Where bodies touch, or would touch within the step, impulses keep them apart.
-// Then the bodies move. The impulses depend on each other, so they are computed in several iterations, starting with those of the last
-// step.
+// In each step, gravity and forces change the velocities. If bodies touch, or would touch during the step, impulses keep them apart. Then
+// the bodies move. The impulses depend on each other, so they are computed in several iterations. The impulses of the last step are the
+// start values.
 
 namespace
 {
-	/** Maximum duration of a step, in seconds. Slightly more than 1/60, so that rounding errors never divide a frame into two steps. */
+	/**
+	 * Maximum duration of a step, in seconds. Slightly more than 1/60, so that a frame of 1/60 s is never divided into two steps by a
+	 * rounding error.
+	 */
 	constexpr double LongestStep = 1 / 59.5;
-	/** Maximum number of steps in a frame: half a second, the longest frame of the game. In a longer frame, the simulation falls behind. */
+	/**
+	 * Maximum number of steps in a frame. They cover half a second, which is the longest frame of the game. In longer frames, the
+	 * simulation is slower than real time.
+	 */
 	constexpr int32 MaxSteps = 30;
 	constexpr int32 Rounds = 10;
-	/** Bodies closer than this count as touching, in cm. */
+	/** Maximum distance at which bodies count as touching, in cm. */
 	constexpr double Margin = 2;
 	/** Deceleration of rolling bodies, in cm per second squared. */
 	constexpr double RollingResistance = 100;
@@ -189,7 +195,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ, double longestRe
 		Moved.Add(rigid->Instance.GetWeakOwnerComponent());
 	}
 	PutToSleep(madeSteps * StepSeconds);
-	// Done last, because overlap listeners may run any code.
+	// Updates the components after the simulation, because overlap listeners may run any code.
 	for (const TWeakObjectPtr<UPrimitiveComponent>& component : Moved)
 	{
 		if (component.IsValid())
@@ -222,7 +228,7 @@ void FBodySimulation::MakeStep()
 	CompactAwake();
 	Swap(Before, Constraints);
 	Constraints.Reset();
-	// Iterates by index, because sleeping bodies that are hit are added to the list during the loop.
+	// Iterates by index, because the loop can wake sleeping bodies, which are then added to the list.
 	for (int32 i = 0; i < Awake.Num(); ++i)
 	{
 		FindContacts(*Awake[i]);
@@ -248,7 +254,7 @@ void FBodySimulation::MakeStep()
 			contact.PushApart();
 		}
 	}
-	// Iterates by index, because moving bodies may wake others that lie on them, which adds these to the list.
+	// Iterates by index. When a body moves, bodies that sleep on it wake up and are added to the list.
 	for (int32 i = 0; i < Awake.Num(); ++i)
 	{
 		Move(*Awake[i]);
@@ -286,7 +292,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 		rigid.RestingTime = isStill ? rigid.RestingTime + float(simulatedSeconds) : 0.f;
 		GroupParents[i] = i;
 	}
-	// Finds the body that represents all bodies of a group.
+	// Returns the index of the body that represents the whole group of touching bodies.
 	const auto findLast = [this](int32 i)
 	{
 		while (GroupParents[i] != i)
@@ -313,7 +319,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 	}
 	for (const FContactConstraint& contact : Constraints)
 	{
-		// A contact is stored only once, but both bodies support each other.
+		// Each contact is stored only once, but each of the two bodies can support the other.
 		if (contact.First->MaySleep)
 		{
 			AddSupport(*contact.First, contact.SecondBody);
@@ -369,7 +375,7 @@ void FBodySimulation::FindNear(const FRigidBody& rigid, const FSceneBody& body, 
 			}
 			return true;
 		});
-	// Sorted, because the order in the tree depends on earlier changes and the simulation has to be deterministic.
+	// Sorts the bodies, because their order in the tree depends on earlier changes, and the simulation has to be deterministic.
 	Near.Sort([this](int32 a, int32 b) { return GetBody(a).Number < GetBody(b).Number; });
 }
 
@@ -433,7 +439,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 		if (before)
 		{
 			contact.StartWith(*before);
-			// Each old contact may be used only once.
+			// Marks the old contact as used, so that no other contact starts with the same impulses.
 			before->SecondBody = INDEX_NONE;
 		}
 		if (point.Gap < Margin)
@@ -447,11 +453,11 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 	}
 }
 
-/** Finds the contact at the same place in the last step. Null if there was none. */
+/** Finds the same contact in the last step. It has to be between the same bodies and near the same location. Null if there was none. */
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;
-	// The contacts usually have the same order as in the last step.
+	// Begins after the contact that was found last, because the order of the contacts is usually the same as in the last step.
 	const int32 count = BeforeOfBody.Num();
 	for (int32 i = 0; i < count; ++i)
 	{
@@ -468,8 +474,8 @@ FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contac
 }
 
 /**
- * Returns true if the contact wakes the sleeping body: the other body hits it fast, or pushes it sideways. Just lying on it does not wake
- * it.
+ * Returns true if the contact wakes the sleeping body. This is the case if the other body hits it fast or pushes it sideways, but not if it
+ * only lies on the sleeping body.
  */
 bool FBodySimulation::DoesWake(
 	const FRigidBody& sleeper, const FContactConstraint& contact, const FContactConstraint* before) const
@@ -492,7 +498,7 @@ void FBodySimulation::Move(FRigidBody& rigid)
 	FVector way = velocity * StepSeconds;
 	if (way.SizeSquared() > FMath::Square(rigid.SmallestExtent))
 	{
-		// The body is fast enough to pass through a wall without touching it.
+		// The body moves so fast that it could pass through a wall without touching it in any step. So its path is tested with a sweep.
 		const FBodyInstance& body = *GetBody(rigid.Bodies[0]).Instance;
 		FCollisionQueryParams params(NAME_None, false, body.GetOwnerActor());
 		params.bFindInitialOverlaps = false;

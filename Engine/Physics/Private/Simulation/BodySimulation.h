@@ -11,8 +11,9 @@ struct FSceneBody;
 /**
  * Simulates the bodies of a scene that fall, collide and come to rest.
  *
- * A body that rests for a while falls asleep and costs no time until something touches it or its support is removed. The simulation is
- * deterministic: the same bodies, created in the same order and stepped by the same times, give exactly the same result.
+ * A body that rests for a while falls asleep. It then takes no time until another body touches it or its support is removed. The simulation
+ * is deterministic: if the same bodies are created in the same order and simulated with the same frame times, the result is exactly the
+ * same.
  */
 class FBodySimulation
 {
@@ -23,8 +24,8 @@ public:
 	void Add(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void Remove(FBodyInstance& instance);
 	/**
-	 * Simulates a frame in short steps of equal length. Listeners of the scene may push bodies in each step. Makes at least one step, and no
-	 * more after `longestRealTime` seconds of real time.
+	 * Simulates a frame in short steps of equal length. Listeners of the scene may apply forces to bodies in each step. At least one step
+	 * is simulated. After `longestRealTime` seconds of real time, the remaining steps are skipped.
 	 */
 	void Step(float deltaSeconds, double gravityZ, double longestRealTime);
 	void Wake(FRigidBody& rigid);
@@ -51,19 +52,22 @@ private:
 
 	FPhysScene& Scene;
 	TArray<FRigidBody*> All;
-	/** Bodies that are awake. Those that fell asleep or were removed since the last step are null. */
+	/** Bodies that are awake. If a body has fallen asleep or was removed since the last step, its entry is null. */
 	TArray<FRigidBody*> Awake;
 	/** Contacts of the current step, grouped by the body that found them. */
 	TArray<FContactConstraint> Constraints;
-	/** Contacts of the previous step, and those of them that belong to the current body. */
+	/** Contacts of the previous step. BeforeOfBody is the part of them that belongs to the body that is currently processed. */
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> BeforeOfBody;
 	int32 NextBefore = 0;
-	/** Bodies near the current one, oldest first. */
+	/** Other bodies near the body that is currently processed, oldest first. */
 	TArray<int32> Near;
-	/** Bodies that sleep on each body. */
+	/** For each body, the bodies that sleep on it. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
-	/** For each awake body: the index of another one that it touches, or its own index. */
+	/**
+	 * For each awake body, the index of another awake body that it touches. The body's own index if there is none. Used to find groups of
+	 * bodies that touch each other.
+	 */
 	TArray<int32> GroupParents;
 	/** Components that were moved in this frame. Their transforms are updated at the end. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Moved;

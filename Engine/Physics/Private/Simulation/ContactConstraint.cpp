@@ -5,11 +5,11 @@
 namespace
 {
 	constexpr double Friction = 0.7;
-	/** Overlap that is not corrected, in cm, so that resting bodies stay in contact. */
+	/** Depth of an overlap that is not corrected, in cm. It keeps resting bodies in contact. */
 	constexpr double AllowedDepth = 0.1;
 	/**
-	 * The lower of two bodies reacts as if the upper one were at most this many times heavier. Impulses are computed in few iterations, and
-	 * otherwise a crate would need thousands of them to carry a wagon.
+	 * If a heavy body lies on a light one, the light body reacts as if the heavy one had at most this multiple of its mass. Otherwise,
+	 * thousands of iterations would be necessary to compute the impulses, for example if a crate carries a wagon.
 	 */
 	constexpr double MaxMassRatio = 3;
 }
@@ -102,7 +102,7 @@ void FContactConstraint::PushApart() const
 	const double missing = FMath::Min((-Gap - AllowedDepth) * Share, Farthest) - between;
 	if (missing > 0)
 	{
-		// Even a very heavy body moves a little, so that a light one stuck below it gets free.
+		// Even a very heavy body is moved a little. So a light body that is stuck below it can get free.
 		constexpr double LeastShare = 0.2;
 		const double firstShare =
 			Second ? FMath::Clamp(First->InverseMass / (First->InverseMass + Second->InverseMass), LeastShare, 1 - LeastShare)

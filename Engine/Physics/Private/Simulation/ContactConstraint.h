@@ -4,7 +4,7 @@
 
 class FRigidBody;
 
-/** A point where a simulated body touches another body. Keeps them apart and applies friction. */
+/** A point at which a simulated body touches another body. Applies impulses that keep the bodies apart, and friction. */
 struct FContactConstraint
 {
 	FRigidBody* First = nullptr;
@@ -13,21 +13,21 @@ struct FContactConstraint
 	/** Indices of the bodies in the scene. */
 	int32 FirstBody = INDEX_NONE;
 	int32 SecondBody = INDEX_NONE;
-	/** Vectors from the centers of mass to the contact. */
+	/** Vectors from the center of mass of each body to the contact. */
 	FVector FirstArm;
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** How strongly each body reacts to impulses here, from 0 to 1. Less than 1 if it carries a much heavier body. */
+	/** Factors for the effect of impulses on each body, from 0 to 1. Less than 1 for a body that carries a much heavier one. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
-	/** The impulse along one direction. */
+	/** Data of the impulse in one direction. */
 	struct FRow
 	{
-		/** Points towards the first body. */
+		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
-		/** Torque per impulse, and the resulting change of the angular velocity. */
+		/** Torque that an impulse of 1 causes (Lever), and the resulting change of the angular velocity (Turn). */
 		FVector FirstLever, FirstTurn;
 		FVector SecondLever, SecondTurn;
 		/** Impulse that changes the relative velocity by 1. */
@@ -37,11 +37,14 @@ struct FContactConstraint
 	/** [0] acts along the contact normal, [1] and [2] act as friction in two directions across it. */
 	FRow Rows[3];
 
-	/** Computes the rows. Only the direction of the first one has to be set. */
+	/** Computes the other members of all rows. Before this call, only the direction of the first row has to be set. */
 	void Prepare();
-	/** Starts with the impulses of the same contact in the last step, so that resting bodies are stable at once, even in a high pile. */
+	/**
+	 * Applies the impulses that the same contact had in the last step. With these start values, resting bodies are stable immediately, even
+	 * in a high pile.
+	 */
 	void StartWith(const FContactConstraint& before);
-	/** Removes the velocity that would close more than the gap, and as much of the tangential velocity as friction allows. */
+	/** Changes the velocities so that the bodies do not overlap after this step, and applies friction. */
 	void Solve(double deltaSeconds);
 	/** Moves overlapping bodies apart without changing their velocities. */
 	void PushApart() const;

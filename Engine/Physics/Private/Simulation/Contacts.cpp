@@ -2,17 +2,17 @@
 
 #include "Collision/NarrowPhase.h"
 
-// The collision tests return the distance and direction between two solids. A resting body needs more than one contact point, so the two
-// faces that point towards each other are projected along that direction. The corners of their common area are the contact points.
+// The collision tests return only a distance and a direction. A resting body needs several contact points. So the two faces that point
+// towards each other are projected along this direction. The contact points are the corners of the area that both faces cover.
 
 namespace
 {
 	using FOutline = TArray<FVector, TInlineAllocator<16>>;
 
-	/** The part of a core's surface that faces a direction, in world space: a face, a line or a point. */
+	/** Part of a core's surface that points in a certain direction, in world space. It is a face, a line or a point. */
 	struct FFeature
 	{
-		/** In order around the face. */
+		/** Corners in their order around the face. */
 		FOutline Corners;
 		/** Zero if the feature is not a face. */
 		FVector Normal;
@@ -91,7 +91,7 @@ namespace
 		return feature;
 	}
 
-	/** Clips the outline to the face, as seen along a direction. */
+	/** Removes the parts of the outline that are outside the face, seen along `direction`. */
 	void ClipToFace(FOutline& outline, const FFeature& face, const FVector& direction)
 	{
 		FVector middle;
@@ -117,7 +117,7 @@ namespace
 				{
 					outline.Add(from);
 				}
-				// A line has only one segment, which must not be clipped twice.
+				// A line has two corners but only one segment. This segment must not be clipped a second time.
 				if ((fromInside >= 0) != (toInside >= 0) && (before.Num() > 2 || i == 0))
 				{
 					outline.Add(from + (to - from) * (fromInside / (fromInside - toInside)));
@@ -126,7 +126,7 @@ namespace
 		}
 	}
 
-	/** Adds the corners of the common area of two features. One of them has to be a face. */
+	/** Adds the corners of the area that both features cover as contact points. At least one of the features has to be a face. */
 	void LayOver(const FFeature& first, const FFeature& second, double radii, double margin, FContacts& outContacts)
 	{
 		const FVector normal = outContacts.Normal;
@@ -142,7 +142,7 @@ namespace
 		ClipToFace(outline, face, normal);
 		for (const FVector& place : outline)
 		{
-			// Distance to the plane of the face, along the normal.
+			// Computes the distance to the plane of the face, measured along the normal.
 			const double toFace = ((face.Corners[0] - place) | face.Normal) / (normal | face.Normal);
 			const double gap = (isOnSecond ? -toFace : toFace) - radii;
 			if (gap <= margin)
@@ -152,7 +152,7 @@ namespace
 		}
 	}
 
-	/** Keeps the four best contact points: the deepest one, and those that span the largest area around it. */
+	/** Keeps only the four best contact points. These are the deepest one, and the points that form the largest area with it. */
 	void KeepFour(FContacts& contacts)
 	{
 		TArray<FContacts::FPoint, TInlineAllocator<8>>& points = contacts.Points;
@@ -221,7 +221,7 @@ bool FindGroundContacts(
 	LayOver(GetFeature(solid, -outContacts.Normal), face, solid.Radius, margin, outContacts);
 	if (outContacts.Points.IsEmpty())
 	{
-		// On a ridge or peak, the solid may be above no triangle but still touch one.
+		// On a ridge or peak, the solid can touch a triangle although it is not above any triangle.
 		const FCoreDistance apart = GetCoreDistance(solid, triangle);
 		if (apart.Distance > 1e-6 && apart.Distance - solid.Radius <= margin)
 		{

@@ -3,7 +3,7 @@
 #include "Collision/Convex.h"
 #include "Containers/Array.h"
 
-/** Contact points of two solids that touch or are about to. */
+/** Contact points of two solids that touch or will touch soon. */
 struct FContacts
 {
 	struct FPoint
@@ -15,14 +15,15 @@ struct FContacts
 
 	/** Unit vector from the second to the first solid. */
 	FVector Normal;
-	/** Points around the whole contact area, so that a resting body does not rock. */
+	/** Contact points. They surround the whole contact area, so that a resting body does not rock. */
 	TArray<FPoint, TInlineAllocator<8>> Points;
 };
 
-/** Returns false if the solids are farther apart than the margin. */
+/** Finds the contact points of two solids. Returns false if the distance between them is greater than `margin`. */
 bool FindContacts(const FConvex& first, const FConvex& second, double margin, FContacts& outContacts);
 /**
- * Finds the contacts with a triangle of a height field. The solid is pushed up if its center is above the ground, and down if it is below.
+ * Finds the contact points of a solid and a triangle of a height field. If the center of the solid is above the ground, the solid is pushed
+ * up, otherwise down.
  */
 bool FindGroundContacts(
 	const FConvex& solid, const FConvex& triangle, const FVector& triangleNormal, double margin, FContacts& outContacts);

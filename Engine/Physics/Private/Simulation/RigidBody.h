@@ -8,10 +8,10 @@
 class FBodySimulation;
 
 /**
- * All bodies of a simulated component as one rigid body.
+ * All bodies of a simulated component, which move together as one rigid body.
  *
- * Mass and inertia are those of a box around the bodies. The velocity is stored in the component's body instance, which has to outlive this
- * object.
+ * Mass and inertia are computed from a box that contains the bodies. The velocity is stored in the component's FBodyInstance, which has to
+ * exist longer than this object.
  */
 class FRigidBody
 {
@@ -25,22 +25,22 @@ public:
 	void UpdateMass();
 	double GetMass() const { return 1 / InverseMass; }
 	FVector GetCenter() const { return Center; }
-	/** Returns the center of mass and the rotation of the first body. */
+	/** Returns the center of mass as location, and the rotation of the first body. */
 	FTransform GetTransform() const { return FTransform(Rotation, Center); }
 	FVector GetVelocityAtPlace(const FVector& place) const { return GetVelocityAt(place - Center); }
-	/** Returns how much an impulse of 1 in this direction changes the velocity at this location. */
+	/** Returns by how much an impulse of 1 changes the velocity at `place`. The impulse acts at `place` in this direction. */
 	double GetEase(const FVector& place, const FVector& direction) const;
-	/** Returns the mass of a solid with this size, for bodies without a mass of their own. */
+	/** Returns a mass in kg for a solid of this size. Used for bodies whose mass is not set. */
 	static double EstimateMass(const FVector& size);
 	void Wake();
 	/**
-	 * Puts the body to sleep until something touches it or its support is removed. Solid bodies at the given locations also count as
+	 * Puts the body to sleep until another body touches it or its support is removed. Bodies at the locations in `places` also count as
 	 * supports.
 	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
 
-	/** Changes the velocity at once. */
+	/** Changes the velocity immediately, by an impulse at `place`. */
 	void ApplyImpulse(const FVector& impulse, const FVector& place);
 	/** Applies a force during the next frame. Wakes the body. */
 	void AddForce(const FVector& force, const FVector& place);
@@ -50,7 +50,7 @@ private:
 	friend struct FContactConstraint;
 
 	void SetRotation(const FQuat& rotation);
-	/** Returns the angular velocity that a torque impulse causes. */
+	/** Returns the change of the angular velocity that a torque impulse causes. */
 	FVector ResistTurn(const FVector& torque) const;
 	FVector GetVelocityAt(const FVector& arm) const { return Instance.LinearVelocity + (Instance.AngularVelocity ^ arm); }
 
@@ -63,22 +63,22 @@ private:
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;
-	/** Along the axes of the first body. */
+	/** Inverse of the moments of inertia about the axes of the first body. */
 	FVector InverseInertia;
 	double SmallestExtent = 0;
 
 	FVector Force;
 	FVector Torque;
-	/** Correction that moves the body out of others in this step. */
+	/** Movement that separates the body from other bodies in this step. */
 	FVector Push;
 	float RestingTime = 0.f;
 	bool IsTouching = false;
 	bool MaySleep = false;
 	int32 Index = INDEX_NONE;
 	int32 AwakeIndex = INDEX_NONE;
-	/** Range of this body's contacts of the last step. */
+	/** Index of the first contact that this body had in the last step, and number of its contacts. */
 	int32 FirstContact = 0;
 	int32 ContactCount = 0;
-	/** Bodies on which this one sleeps. */
+	/** Indices of the bodies on which this body sleeps. */
 	TArray<int32, TInlineAllocator<4>> Supports;
 };

@@ -21,8 +21,11 @@ public:
 
 namespace FNavigationSystem
 {
-	/** Returns the area class of ground that no navigation modifier covers. */
+	/** Returns the area class of ground that is not in the box of any navigation modifier. */
 	ENGINE_API TSubclassOf<UNavArea> GetDefaultWalkableArea();
-	/** Notifies the navigation system of the actor's world, if there is one. */
+	/**
+	 * Notifies the navigation system that the actor's navigation data has changed. Does nothing if the actor's world has no navigation
+	 * system.
+	 */
 	ENGINE_API void UpdateActorData(AActor& actor);
 }

@@ -3,7 +3,7 @@
 #include "Components/ShapeComponent.h"
 #include "BoxComponent.generated.h"
 
-/** A box. The extent is half its size. */
+/** Collision shape of a box. The box extent is half the size of the box. */
 UCLASS()
 class ENGINE_API UBoxComponent : public UShapeComponent
 {

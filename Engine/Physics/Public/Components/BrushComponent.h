@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "BrushComponent.generated.h"
 
-/** Shape of a volume: a box or convex hull. Always has a body. */
+/** Shape of a volume: a box or a convex hull. Has a body even if its collision is disabled. */
 UCLASS()
 class ENGINE_API UBrushComponent : public UPrimitiveComponent
 {

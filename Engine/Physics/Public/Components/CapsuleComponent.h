@@ -3,7 +3,10 @@
 #include "Components/ShapeComponent.h"
 #include "CapsuleComponent.generated.h"
 
-/** An upright capsule. The half height includes the caps. The radius is scaled by the smaller of X and Y, the height by Z. */
+/**
+ * Collision shape of an upright capsule. The half height includes the caps. The component's scale changes the radius by the smaller of X
+ * and Y, and the height by Z.
+ */
 UCLASS()
 class ENGINE_API UCapsuleComponent : public UShapeComponent
 {

@@ -3,7 +3,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "ShapeComponent.generated.h"
 
-/** A simple invisible shape. Uses an overlap-only collision profile by default. */
+/** Base class of simple invisible shapes. By default, they overlap other components but do not block them. */
 UCLASS(Abstract)
 class ENGINE_API UShapeComponent : public UPrimitiveComponent
 {
@@ -18,7 +18,7 @@ public:
 protected:
 	/** Returns the shape without the component's scale. */
 	virtual FCollisionShape GetUnscaledShape() const { return {}; }
-	/** Called when the size has changed. Updates body, bounds and overlaps. */
+	/** Has to be called after the size was changed. Updates the body, the bounds and the overlaps. */
 	void OnShapeChanged(bool updateOverlaps);
 
 private:

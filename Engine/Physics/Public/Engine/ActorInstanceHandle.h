@@ -7,9 +7,10 @@
 class AActor;
 
 /**
- * The actor that was hit.
+ * The actor that a query has hit.
  *
- * If one actor manages the bodies of many others, code that finds the real actor stores it here and passes the hit on.
+ * Some actors manage the bodies of many other actors. If such an actor was hit, code that finds the actual actor stores it here and passes
+ * the hit on.
  */
 USTRUCT()
 struct ENGINE_API FActorInstanceHandle

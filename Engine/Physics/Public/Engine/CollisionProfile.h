@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "CollisionProfile.generated.h"
 
-/** Response to a channel, which is given by its name in the project. */
+/** Response to one channel. The channel is identified by the name that the project has given it. */
 USTRUCT()
 struct FResponseChannel
 {
@@ -30,11 +30,11 @@ struct FCollisionResponseTemplate
 	FName ObjectTypeName;
 	UPROPERTY()
 	TArray<FResponseChannel> CustomResponses;
-	/** Response to all channels that are not in CustomResponses. ECR_MAX uses each channel's own default. */
+	/** Response to all channels that are not in CustomResponses. ECR_MAX means the default response of each channel. */
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> OtherResponses = ECR_MAX;
 
-	/** Computed from the names above. */
+	/** Computed from the names in the configuration. */
 	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;
 	FCollisionResponseContainer ResponseToChannels;
 };
@@ -51,7 +51,7 @@ struct FCustomChannelSetup
 	FName Name;
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> DefaultResponse = ECR_Block;
-	/** True for a trace channel, false for an object type. */
+	/** True for a channel that traces use, false for an object type. */
 	UPROPERTY()
 	bool bTraceType = false;
 	/** True if queries for static objects find bodies of this type. */
@@ -72,15 +72,15 @@ class ENGINE_API UCollisionProfile : public UObject
 public:
 	static UCollisionProfile* Get();
 
-	/** Returns null for an unknown name, which is logged once. */
+	/** Returns the profile with this name. Returns null if there is none, which is logged once for each name. */
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
-	/** Finds a channel by its engine name ("Visibility") or its project name. Returns ECC_MAX for an unknown name. */
+	/** Finds a channel by its engine name, such as "Visibility", or by its name in the project. Returns ECC_MAX if there is none. */
 	ECollisionChannel FindChannel(FName name) const;
-	/** Returns one bit for each object type that counts as static. */
+	/** Returns a bit mask with the object types that count as static. */
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }
 
 	void PostInitProperties() override;
-	/** Computes the other members again after the configured ones have changed. */
+	/** Computes all other members from the configured ones. Has to be called after these have changed. */
 	void LoadProfileConfig();
 
 private:

@@ -12,7 +12,7 @@ class UPrimitiveComponent;
 /**
  * Result of a trace or sweep.
  *
- * Holds no strong references, so it can be copied, stored, edited and replicated. If nothing was hit, Time is 1, and TraceStart and
+ * Does not keep any objects alive, so it can be copied, stored, changed and replicated. If nothing was hit, Time is 1, and TraceStart and
  * TraceEnd are set.
  */
 USTRUCT()
@@ -25,13 +25,15 @@ struct ENGINE_API FHitResult
 	float Time = 1.f;
 	UPROPERTY()
 	float Distance = 0.f;
-	/** Center of the shape where it stopped. Equal to ImpactPoint for lines. */
+	/** Location of the shape's center when it hit the body. For line traces, equal to ImpactPoint. */
 	UPROPERTY()
 	FVector Location;
 	/** Point where the shape touches the body. */
 	UPROPERTY()
 	FVector ImpactPoint;
-	/** Points from the contact to the shape's center. If the query started inside the body: direction out of the body. */
+	/**
+	 * Unit vector that points from the contact to the center of the shape. If the query started inside the body, it points out of the body.
+	 */
 	UPROPERTY()
 	FVector Normal;
 	/** Normal of the face that was hit. */
@@ -41,7 +43,7 @@ struct ENGINE_API FHitResult
 	FVector TraceStart;
 	UPROPERTY()
 	FVector TraceEnd;
-	/** Distance to move out of the body if the query started inside. */
+	/** If the query started inside the body: distance that the shape has to move along Normal to leave it. */
 	UPROPERTY()
 	float PenetrationDepth = 0.f;
 	/** Index of the instance or body within the component. */
@@ -73,11 +75,11 @@ struct ENGINE_API FHitResult
 
 	AActor* GetActor() const { return HitObjectHandle.FetchActor(); }
 	UPrimitiveComponent* GetComponent() const;
-	/** Returns true if something stopped the shape on its way, and not already at the start. */
+	/** Returns true if the shape was stopped on its way. Returns false if it already overlapped a body at the start. */
 	bool IsValidBlockingHit() const { return bBlockingHit && !bStartPenetrating; }
 	/** Returns null if no hit blocks. */
 	static FHitResult* GetFirstBlockingHit(TArray<FHitResult>& hits);
-	/** Returns the same hit from the view of the other component. */
+	/** Returns the same hit as the other component would report it. */
 	static FHitResult GetReversedHit(const FHitResult& hit);
 	FString ToString() const;
 };

@@ -5,7 +5,7 @@
 
 class UPrimitiveComponent;
 
-/** A body that overlaps the shape of a query. An actor with several bodies can be found several times. */
+/** A body that overlaps the shape of a query. An actor with several bodies can be in the results several times. */
 USTRUCT()
 struct ENGINE_API FOverlapResult
 {

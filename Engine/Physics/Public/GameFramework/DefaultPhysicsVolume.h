@@ -3,7 +3,7 @@
 #include "GameFramework/PhysicsVolume.h"
 #include "DefaultPhysicsVolume.generated.h"
 
-/** Physics volume for all places outside other volumes. Created by the world. */
+/** Physics volume that is used outside all other physics volumes. Created by the world. */
 UCLASS(NotPlaceable, Transient)
 class ENGINE_API ADefaultPhysicsVolume : public APhysicsVolume
 {

@@ -3,7 +3,9 @@
 #include "GameFramework/Volume.h"
 #include "PhysicsVolume.generated.h"
 
-/** A volume that changes how objects move in it, such as water. Where several overlap, the one with the highest priority is used. */
+/**
+ * A volume that changes how objects move in it, such as water. If several volumes overlap, the volume with the highest priority is used.
+ */
 UCLASS(Config = Game)
 class ENGINE_API APhysicsVolume : public AVolume
 {
@@ -11,7 +13,10 @@ class ENGINE_API APhysicsVolume : public AVolume
 
 public:
 	virtual float GetGravityZ() const;
-	/** With `bPhysicsOnContact`, returns true if the component touches the volume, otherwise if its location is inside. */
+	/**
+	 * Returns true if the component is in this volume. With `bPhysicsOnContact`, it is enough that the component touches the volume.
+	 * Otherwise its location has to be inside.
+	 */
 	virtual bool IsOverlapInVolume(const USceneComponent& component) const;
 	virtual void ActorEnteredVolume(AActor* other) {}
 	virtual void ActorLeavingVolume(AActor* other) {}

@@ -5,7 +5,7 @@
 
 class UBrushComponent;
 
-/** An actor that marks a space. Its brush defines the shape. */
+/** An actor that marks a part of the world. Its brush component defines the shape. */
 UCLASS(Abstract)
 class ENGINE_API AVolume : public AActor
 {
@@ -15,8 +15,8 @@ public:
 	explicit AVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/**
-	 * Returns true if the distance from the brush to the point is at most the radius. outDistanceToPoint is always set: 0 inside, negative
-	 * without a body.
+	 * Returns true if the distance between the point and the brush is less than or equal to the radius. outDistanceToPoint is always set.
+	 * It is 0 if the point is inside, and negative if the brush has no body.
 	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) const;
 	FBoxSphereBounds GetBounds() const;

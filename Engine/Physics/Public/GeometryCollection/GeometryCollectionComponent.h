@@ -23,8 +23,8 @@ struct FChaosPhysicsCollisionInfo
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnChaosPhysicsCollision, const FChaosPhysicsCollisionInfo&, CollisionInfo);
 
 /**
- * An object that breaks into pieces. The pieces are only visual and are not simulated. Impulses are recorded, and the collision event can
- * be bound but is never raised.
+ * An object that breaks into pieces. The pieces are not simulated, because they are only visual. Impulses are stored. Code can bind the
+ * collision event, but the event is never raised.
  */
 UCLASS()
 class ENGINE_API UGeometryCollectionComponent : public UMeshComponent

@@ -14,7 +14,7 @@ enum ETraceTypeQuery : int
 class UEngineTypes
 {
 public:
-	// Each channel, including object types, has the trace type with the same number.
+	// Trace types and channels have the same numbers.
 
 	static ECollisionChannel ConvertToCollisionChannel(ETraceTypeQuery type) { return ECollisionChannel(type); }
 };
@@ -35,11 +35,11 @@ namespace EDrawDebugTrace
 class ENGINE_API UKismetSystemLibrary
 {
 public:
-	/** Finds everything that the sphere hits, up to the nearest blocking hit. Without a screen, the trace is not drawn. */
+	/** Finds all bodies that a moving sphere hits, up to the nearest blocking one. The parameters for drawing have no effect. */
 	static bool SphereTraceMulti(const UObject* worldContext, const FVector& start, const FVector& end, float radius,
 		ETraceTypeQuery channel, bool traceComplex, const TArray<AActor*>& actorsToIgnore, EDrawDebugTrace::Type drawDebugType,
 		TArray<FHitResult>& outHits, bool ignoreSelf, FLinearColor traceColour = FLinearColor::Red,
 		FLinearColor hitColour = FLinearColor::Green, float drawTime = 5.f);
-	/** Returns false if there are none. */
+	/** Finds the available resolutions for full screen mode. Returns false if there are none. */
 	static bool GetSupportedFullscreenResolutions(TArray<FIntPoint>& outResolutions);
 };

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "NavArea.generated.h"
 
-/** Kind of ground for navigation. */
+/** Area class: a kind of ground, for navigation. */
 UCLASS(Abstract)
 class ENGINE_API UNavArea : public UObject
 {

@@ -11,7 +11,7 @@ class ENGINE_API UPhysicalMaterial : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Number in the project's list of surfaces. 0 is the default surface. */
+	/** Number of the surface type in the project's list (UPhysicsSettings::PhysicalSurfaces). 0 is the default surface. */
 	UPROPERTY()
 	uint8 SurfaceType = 0;
 	UPROPERTY()

@@ -12,10 +12,10 @@ class UPhysicalMaterial;
 class UPrimitiveComponent;
 
 /**
- * Collision settings of a component. All its bodies in the scene share them.
+ * Collision settings of a component. All bodies of the component in the scene use them.
  *
- * Responses can be changed here at any time, also before registration, and apply to the next query. Other changes should be made through
- * the component, which also updates bodies and overlaps.
+ * Responses can be changed here at any time, even before registration. The next query uses them. To change other settings, use the
+ * functions of the component, which also update the bodies and overlaps.
  */
 USTRUCT()
 struct ENGINE_API FBodyInstance
@@ -25,25 +25,31 @@ struct ENGINE_API FBodyInstance
 	FName GetCollisionProfileName() const { return CollisionProfileName; }
 	/** Copies the settings of a profile. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
-	/** Loads the settings of the named profile. Needed for content files, which contain only the profile's name. */
+	/**
+	 * Copies the settings of the profile whose name is already stored. Needed for content files, which contain only the name of the
+	 * profile.
+	 */
 	void ApplyCollisionProfile();
 	ECollisionEnabled::Type GetCollisionEnabled() const { return CollisionEnabled; }
 	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }
-	/** Returns the weaker of the bone's response and that of the whole mesh. */
+	/**
+	 * Returns the response to a channel. For the body of a bone, the response of the bone and the response of the whole mesh are compared,
+	 * and the weaker one is used.
+	 */
 	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const
 	{
 		return FMath::Min(CollisionResponses.GetResponse(channel), GetWhole().CollisionResponses.GetResponse(channel));
 	}
 
-	// Changing a single setting changes the profile name to "Custom".
+	// These functions change a single setting. The profile name is then "Custom".
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
 	void SetObjectType(ECollisionChannel channel);
 	void SetResponseToChannel(ECollisionChannel channel, ECollisionResponse response);
 	void SetResponseToAllChannels(ECollisionResponse response);
 
-	// Read by the scene for each body near a query. Any thread.
+	// These functions are called by the scene for each body near a query. Any thread.
 
 	bool IsQueryEnabled() const
 	{
@@ -60,37 +66,43 @@ struct ENGINE_API FBodyInstance
 	const TWeakObjectPtr<UPrimitiveComponent>& GetWeakOwnerComponent() const { return WeakOwnerComponent; }
 	const TWeakObjectPtr<UPhysicalMaterial>& GetSurfaceMaterial() const { return SurfaceMaterial; }
 
-	/** Sets the owner of the bodies. Called before they are created. Without an owner, queries report no actor or component. */
+	/**
+	 * Sets the owner of the bodies. Has to be called before the bodies are created. Without an owner, query results contain no actor and no
+	 * component.
+	 */
 	void SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface);
 	void SetOwnerCollisionOff(bool off) { bOwnerCollisionOff = off; }
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
 
-	// World transform of the body. Moving it does not change its velocity, and does not move other bodies of the same mesh.
+	// World transform of the body. Setting it does not change the velocity, and does not move the other bodies of the same mesh.
 
 	FTransform GetBodyTransform() const;
 	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
 
-	/** For the body of a bone: stores whether physics may move it. Has no other effect, because all bones of a mesh move as one. */
+	/**
+	 * Only for the body of a bone: stores whether physics may move the bone. The value has no effect, because all bones of a mesh move
+	 * together.
+	 */
 	void SetInstanceSimulatePhysics(bool simulate) { bSimulatePhysics = simulate; }
 
-	/** In cm per second. Also stored while the body is not simulated. */
+	/** Velocity in cm per second. Also stored while the body is not simulated. */
 	FVector LinearVelocity;
-	/** In radians per second. */
+	/** Angular velocity in radians per second. */
 	FVector AngularVelocity;
-	/** Set while the bodies are simulated, otherwise null. */
+	/** Simulation data. Null while the bodies are not simulated. */
 	FRigidBody* Rigid = nullptr;
 
-	/** Returns the component's body instance. For the body of a bone, that is another object. */
+	/** Returns the body instance of the whole component. For the body of a bone, this is another object. Otherwise, it is this object. */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }
 
-	/** Index of the body in the scene, if the component has only one. */
+	/** Index of the body in the scene. Only set if the component has a single body. */
 	int32 Body = INDEX_NONE;
 	/** Bone to which the body belongs. */
 	FName BoneName;
-	/** Replaces the material of the collision shapes. May be null. */
+	/** Physical material that is used instead of the materials of the collision shapes. May be null. */
 	UPROPERTY()
 	TObjectPtr<UPhysicalMaterial> PhysMaterialOverride;
 	UPROPERTY()
@@ -126,10 +138,10 @@ private:
 	FCollisionResponseContainer CollisionResponses;
 
 	FBodyInstance* Whole = nullptr;
-	/** Only compared with ignored objects, never dereferenced. */
+	/** These pointers are compared with the ignored objects of queries. They are never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
-	// Created on the game thread, because worker threads may copy weak references but not create them.
+	// Weak references for query results. They are created on the game thread, because other threads may only copy them.
 	FActorInstanceHandle OwnerHandle;
 	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
 	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;

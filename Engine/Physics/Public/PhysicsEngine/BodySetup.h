@@ -18,7 +18,7 @@ struct FKSphereElem
 	float Radius = 1.f;
 };
 
-/** A box. X, Y and Z are full sizes, not half extents. */
+/** A box. X, Y and Z are the full lengths of its edges. */
 USTRUCT()
 struct FKBoxElem
 {
@@ -36,7 +36,7 @@ struct FKBoxElem
 	float Z = 1.f;
 };
 
-/** A capsule along Z. The length does not include the caps. */
+/** A capsule whose axis is the Z axis. Its length does not include the caps. */
 USTRUCT()
 struct FKSphylElem
 {
@@ -79,7 +79,7 @@ struct FKAggregateGeom
 	int32 GetElementCount() const { return SphereElems.Num() + BoxElems.Num() + SphylElems.Num() + ConvexElems.Num(); }
 };
 
-/** How a body is moved: according to the component's setting, by animation, or by physics. */
+/** What moves a body: animation, physics, or the default, for which the component's setting decides. */
 UENUM()
 enum EPhysicsType : int
 {
@@ -95,7 +95,7 @@ class ENGINE_API UBodySetup : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns the collision geometry, which all bodies share. Null if there are no shapes. Game thread only. */
+	/** Returns the collision geometry. All bodies with this setup use the same object. Null if there are no shapes. Game thread only. */
 	TSharedPtr<const FCollisionGeometry> GetGeometry();
 
 	UPROPERTY()

@@ -12,7 +12,10 @@ class FHeightField;
 class ENGINE_API FConvexHull
 {
 public:
-	/** Points inside or on the hull are allowed. If the points do not span a volume, the hull has no faces and never collides. */
+	/**
+	 * Creates the hull of these points. Points inside the hull are ignored. If all points are in one plane, the hull has no faces and never
+	 * collides.
+	 */
 	explicit FConvexHull(TArrayView<const FVector> points);
 
 	const TArray<FVector>& GetPoints() const { return Points; }
@@ -33,7 +36,7 @@ struct FCollisionPart
 	FCollisionShape Shape;
 	FVector Center;
 	FQuat Rotation;
-	/** Replaces the shape if set. */
+	/** Convex hull of this part. If set, it is used instead of the shape. */
 	TSharedPtr<const FConvexHull> Hull;
 
 	FCollisionPart(
@@ -45,10 +48,11 @@ struct FCollisionPart
 };
 
 /**
- * Collision geometry of bodies: convex parts, or a height field.
+ * Collision geometry of bodies. Consists of convex parts, or of a height field.
  *
- * Immutable, so any number of bodies can share it. The body's transform scales it: boxes and hulls along each axis, spheres by the smallest
- * factor. The radius of a capsule uses the smaller of X and Y, its length uses Z.
+ * Never changes, so any number of bodies can use the same object. The transform of a body scales the geometry. Boxes and hulls are scaled
+ * along each axis, and spheres by the smallest of the three factors. The radius of a capsule is scaled by the smaller of X and Y, and its
+ * length by Z.
  */
 class ENGINE_API FCollisionGeometry
 {

@@ -4,14 +4,15 @@
 #include "Math/Box.h"
 
 /**
- * Terrain as a grid of heights, with one sample at each integer X and Y, starting at 0. The body's transform sets its size and location.
+ * Terrain as a grid of heights. There is one height for each integer X and Y, starting at 0. The transform of the body scales the grid and
+ * moves it to its location.
  *
- * A height field is a surface without volume. It blocks objects from above and from below, and nothing can be inside it.
+ * A height field is a surface without volume. It blocks objects from above and from below. No object can be inside it.
  */
 class ENGINE_API FHeightField
 {
 public:
-	/** The heights are stored row by row along X. Both directions need at least two samples. */
+	/** `heights` contains one row after the other. Each row is parallel to X. There have to be at least two columns and two rows. */
 	FHeightField(int32 columns, int32 rows, TArray<float> heights);
 
 	int32 GetColumns() const { return Columns; }

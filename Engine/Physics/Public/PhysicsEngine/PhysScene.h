@@ -17,20 +17,29 @@ struct FCollisionPart;
 struct FHitResult;
 struct FSceneBody;
 
-/** Determines how a query responds to each body. Refers to the parameters from which it was created, which have to outlive it. */
+/**
+ * Determines the response of a query to each body. Refers to the parameters with which it was created, so these have to exist longer than
+ * the filter.
+ */
 class ENGINE_API FCollisionFilter
 {
 public:
-	/** Uses the weaker of two responses: the query's to the body's type, and the body's to the query's channel. */
+	/**
+	 * Filter for a query on a channel. The query has a response to the type of the body, and the body has a response to the channel. The
+	 * weaker of the two is used.
+	 */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
 	{
 	}
-	/** Blocks all bodies of the given types. See FCollisionObjectQueryParams for the behavior without types. */
+	/**
+	 * Filter for a query by object types. It blocks all bodies of these types. FCollisionObjectQueryParams describes what happens if there
+	 * are no types.
+	 */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 
 	ECollisionResponse GetResponse(const FBodyInstance& body) const;
-	/** Returns true if a multi query continues behind blocking bodies. */
+	/** Returns true if a multi query also finds bodies beyond the first blocking one. */
 	bool FindsAll() const { return Responses == nullptr; }
 
 private:
@@ -51,10 +60,10 @@ struct FPendingOverlap
 };
 
 /**
- * All bodies of a world, and queries for them.
+ * All bodies of a world, and functions that search them.
  *
- * Bodies are changed on the game thread, and each change affects the next query. Several threads may run queries at the same time while the
- * game thread waits for them. Results without another order are in the order in which the bodies were created.
+ * Only the game thread may change bodies. Each change affects the next query. Several threads may run queries at the same time while the
+ * game thread waits for them. Unless stated otherwise, results are in the order in which the bodies were created.
  */
 class ENGINE_API FPhysScene
 {
@@ -64,10 +73,13 @@ public:
 	FPhysScene(const FPhysScene&) = delete;
 	FPhysScene& operator=(const FPhysScene&) = delete;
 
-	// Bodies. The instance holds the common settings of a component's bodies. It must not move in memory while the scene has bodies that
-	// use it.
+	// Bodies. The instance holds the settings that all bodies of a component share. It must not move in memory while the scene contains
+	// bodies that use it.
 
-	/** Returns the body's index, which is valid until the body is removed. The item distinguishes several bodies of a component. */
+	/**
+	 * Adds a body and returns its index, which is valid until the body is removed. `item` distinguishes the bodies of a component with
+	 * several bodies.
+	 */
 	int32 AddBody(const FBodyInstance& instance, TSharedRef<const FCollisionGeometry> geometry, const FTransform& transform,
 		int32 item = INDEX_NONE);
 	void RemoveBody(int32 body);
@@ -75,24 +87,28 @@ public:
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
-	/** Increased when a body with an item is removed or an item changes. Indices from earlier queries may be invalid then. */
+	/**
+	 * Returns a number that changes when a body with an item is removed, or when the item of a body changes. Items from earlier query
+	 * results may then be invalid.
+	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
-	// Queries. The transform places the parts of the shape. A part without a size is a point, and its sweep is a line trace.
+	// Queries. The transform defines the location and rotation of the shape. A part of the shape can be a point without a size. Sweeping it
+	// is a line trace.
 
 	/** Finds the nearest blocking hit. */
 	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/**
-	 * Finds all hits up to the nearest blocking one, or all hits if the filter finds all. Sorted by distance. Returns true if there is a
-	 * blocking hit.
+	 * Finds all hits up to the nearest blocking one, sorted by distance. If FindsAll returns true for the filter, also finds the hits
+	 * beyond it. Returns true if there is a blocking hit.
 	 */
 	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/** Returns true if any body overlaps the shape. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Returns true if any overlapping body has at least this response. */
+	/** Returns true if any overlapping body has the response `least` or a stronger one. */
 	bool OverlapTest(TArrayView<const FCollisionPart> shape, const FTransform& transform, const FCollisionFilter& filter,
 		const FCollisionQueryParams& params, ECollisionResponse least) const;
 
@@ -101,22 +117,25 @@ public:
 	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end) const;
 	bool OverlapBody(int32 body, TArrayView<const FCollisionPart> shape, const FTransform& transform) const;
-	/** Finds the point of the body that is nearest to `place`, or `place` itself if it is inside the body. Returns the distance. */
+	/**
+	 * Finds the point of the body that is nearest to `place`, and returns the distance between them. If `place` is inside the body,
+	 * outPoint is equal to `place`.
+	 */
 	double GetNearestPoint(int32 body, const FVector& place, FVector& outPoint) const;
 
-	// Simulated bodies. All bodies of an instance move as one, so their relative transforms stay the same.
+	// Simulated bodies. All bodies of an instance move together, so their relative transforms stay the same.
 
 	void StartSimulating(FBodyInstance& instance, TArrayView<const int32> bodies);
 	void StopSimulating(FBodyInstance& instance);
-	/** Sets the state of a simulated body before the next step. */
+	/** Moves a simulated body to the given state before the next step. */
 	void SetTarget(UPrimitiveComponent* component, FName bone, const FRigidBodyState& state);
 	/**
-	 * Called once per frame. Sleeping bodies cost no time. If the simulation takes more than `longestRealTime` seconds of real time, the rest
-	 * of the frame is skipped.
+	 * Simulates the bodies. Called once per frame. Bodies that sleep take no time. If the simulation takes longer than `longestRealTime`
+	 * seconds of real time, the remaining part of the frame is not simulated.
 	 */
 	void Simulate(float deltaSeconds, double gravityZ, double longestRealTime);
 
-	/** Pairs of actors that overlap now. Updated by their components. */
+	/** Pairs of actors that currently overlap. Updated by the actors' components. */
 	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }
 
 	// Overlap queries for the next frame
@@ -126,23 +145,23 @@ public:
 	/** Runs the queries of earlier frames and calls their callbacks. Called once per frame on the game thread. */
 	void AnswerPending();
 
-	/** Volumes that change how objects move. They add and remove themselves. */
+	/** Volumes that change how objects move. Each volume adds and removes itself. */
 	TArray<APhysicsVolume*> PhysicsVolumes;
 
 	/** Raised once per frame on the game thread, before bodies are simulated. */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysScenePreTick, FPhysScene*, float);
 	FOnPhysScenePreTick OnPhysScenePreTick;
 	/**
-	 * Raised in each step of a frame, after gravity and forces were applied and before the bodies move.
+	 * Raised in each simulation step, after gravity and forces were applied and before the bodies move.
 	 *
-	 * Springs, and everything else that depends on the current movement, should apply their impulses here, scaled by the duration of the
-	 * step. The result then does not depend on the frame rate.
+	 * Code for springs, and other code that depends on the current movement, should apply its impulses here. They have to be multiplied by
+	 * the duration of the step. Then the result does not depend on the frame rate.
 	 */
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
 	/**
-	 * Raised when an actor's collision was switched on or off, after its own components were updated. Used by code that keeps bodies of the
-	 * actor in other actors.
+	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Needed if other actors
+	 * contain bodies that belong to this actor.
 	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;

@@ -6,7 +6,7 @@
 
 class UBodySetup;
 
-/** Collision bodies of a skeletal mesh, with one setup for each bone that has a body. */
+/** Collision bodies of a skeletal mesh. There is one UBodySetup for each bone that has a body. */
 UCLASS()
 class ENGINE_API UPhysicsAsset : public UObject
 {

@@ -9,7 +9,7 @@ struct FPhysicalSurfaceName
 {
 	GENERATED_BODY()
 
-	/** Same number as UPhysicalMaterial::SurfaceType. */
+	/** Number of the surface type. See UPhysicalMaterial::SurfaceType. */
 	UPROPERTY()
 	uint8 Type = 0;
 	UPROPERTY()

@@ -6,7 +6,7 @@
 class UNavArea;
 class UPrimitiveComponent;
 
-/** A box in which the ground belongs to another navigation area. */
+/** A box in which the ground has another area class (UNavArea). */
 struct FAreaNavModifier
 {
 	FBox Bounds;
@@ -21,7 +21,7 @@ private:
 	TArray<FAreaNavModifier> Areas;
 };
 
-/** Navigation data of an actor or component. */
+/** Data of an actor or component that affects the navigation. */
 struct FNavigationRelevantData
 {
 	FCompositeNavModifier Modifiers;
