@@ -109,7 +109,7 @@ void UGameViewportClient::OnWorldBeginTearDown(UWorld* world)
 {
 	for (int32 index = ViewportWidget->NumSlots() - 1; index >= 0; --index)
 	{
-		// The index is checked each time, because removing a widget may remove others, too.
+		// Checks the index in each iteration, because removing a widget may also remove other widgets.
 		const TSharedRef<SWidget> widget =
 			index < ViewportWidget->NumSlots() ? ViewportWidget->GetSlot(index).GetWidget() : SNullWidget::NullWidget;
 		if (widget->GetType() == TEXT("SObjectWidget"))
@@ -173,7 +173,7 @@ FReply SViewport::OnAnalogValueChanged(const FGeometry&, const FAnalogInputEvent
 FReply SViewport::OnMouseMove(const FGeometry&, const FPointerEvent& event)
 {
 	const FVector2D delta = event.GetCursorDelta();
-	// Down is positive on the screen, but negative in the game.
+	// On the screen, Y increases downwards. In the game, an upward movement of the mouse is positive.
 	Hand(EKeys::MouseX, IE_Axis, float(delta.X), event.GetUserIndex());
 	return Hand(EKeys::MouseY, IE_Axis, float(-delta.Y), event.GetUserIndex());
 }
@@ -195,7 +195,7 @@ FReply SViewport::OnMouseButtonDoubleClick(const FGeometry&, const FPointerEvent
 
 FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 {
-	// A notch of the wheel counts as a key press and its release.
+	// Each notch of the mouse wheel counts as a key that is pressed and released.
 	const FKey& key = event.GetWheelDelta() < 0.f ? EKeys::MouseScrollDown : EKeys::MouseScrollUp;
 	Hand(key, IE_Pressed, 1.f, event.GetUserIndex());
 	Hand(key, IE_Released, 0.f, event.GetUserIndex());
@@ -204,8 +204,8 @@ FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 
 void SViewport::OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event)
 {
-	// OnFocusLost releases all held keys. This is also needed when a widget above the game loses the focus: it may have passed key presses
-	// on to the game, which would not receive their release.
+	// Releases all held keys when a widget inside the viewport loses the focus. This widget may have passed key presses on to the game, and
+	// the game would not receive the release of these keys.
 	if (previous.ContainsWidget(this) && !next.ContainsWidget(this))
 	{
 		OnFocusLost(event);

@@ -3,7 +3,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/ScopeLock.h"
 
-// Short messages for the player at this computer. Saves add messages from their own thread.
+// Short messages for the local player. Any thread may add messages, for example the thread that writes a saved game.
 
 namespace
 {
@@ -11,7 +11,7 @@ namespace
 	{
 		FString Text;
 		int32 Key;
-		/** In seconds. Negative for a message that is shown for one frame. */
+		/** Number of seconds for which the message is still shown. Negative if it is shown for only one frame. */
 		float TimeLeft;
 		uint64 Frame;
 	};

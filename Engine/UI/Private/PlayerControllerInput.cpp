@@ -11,7 +11,7 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerInput.h"
 
-// The controller's own input component is at the bottom of the input stack, below all components that were pushed.
+// The controller's own input component is at the bottom of the input stack. So all components that other code adds receive the input first.
 
 void APlayerController::InitInputSystem()
 {
@@ -19,7 +19,8 @@ void APlayerController::InitInputSystem()
 	{
 		PlayerInput = NewObject<UPlayerInput>(this, UInputSettings::GetDefaultPlayerInputClass());
 		SetupInputComponent();
-		// The player's mapping contexts are kept when world or controller change, so they have to be applied to the new player input.
+		// The player's mapping contexts stay active when the world or the controller changes. They have to be applied to the new player
+		// input.
 		if (UEnhancedInputLocalPlayerSubsystem* const actions =
 				ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))
 		{
@@ -143,7 +144,7 @@ void APlayerController::ClientSetHUD_Implementation(TSubclassOf<AHUD> NewHUDClas
 		FActorSpawnParameters parameters;
 		parameters.Owner = this;
 		parameters.Instigator = GetInstigator();
-		// The HUD needs its player during initialization.
+		// Sets the player before the HUD is initialized, because the initialization needs it.
 		parameters.CustomPreSpawnInitalization = [this](AActor* hud) { static_cast<AHUD*>(hud)->PlayerOwner = this; };
 		MyHUD = GetWorld()->SpawnActor<AHUD>(NewHUDClass.Get(), parameters);
 	}

@@ -3,7 +3,7 @@
 #include "Containers/Array.h"
 #include "UObject/NameTypes.h"
 
-/** Enabled categories of debug text. */
+/** Categories of debug text that are enabled. */
 class FDebugDisplayInfo
 {
 public:

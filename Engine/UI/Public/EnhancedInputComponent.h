@@ -13,13 +13,13 @@ struct FEnhancedInputActionEventBinding
 	TWeakObjectPtr<const UInputAction> Action;
 	ETriggerEvent TriggerEvent = ETriggerEvent::None;
 	TDelegate<void(const FInputActionInstance&)> Handler;
-	/** True if the listener was notified about an action that has not ended yet. */
+	/** True if the listener was notified that the action has started, but not yet that it has ended. */
 	bool bAwaitsEnd = false;
-	/** True if the binding was removed, possibly while the events of a frame are being processed. */
+	/** True if the binding was removed. It may still be in the list while the events of a frame are processed. */
 	bool bIsGone = false;
 };
 
-/** An input component with bindings for input actions. Objects are referenced weakly. */
+/** An input component with bindings for input actions. The bindings do not keep their objects alive. */
 UCLASS(Transient)
 class ENGINE_API UEnhancedInputComponent : public UInputComponent
 {
@@ -49,7 +49,9 @@ public:
 	{
 		return Add(action, event, TDelegate<void(const FInputActionInstance&)>::CreateUObject(object, method));
 	}
-	/** The function must be reflected. It takes an FInputActionValue or no parameter. */
+	/**
+	 * Calls a function when the event occurs. The function must be reflected, and has an FInputActionValue as parameter or no parameter.
+	 */
 	FEnhancedInputActionEventBinding& BindAction(
 		const UInputAction* action, ETriggerEvent event, UObject* object, FName functionName);
 

@@ -16,10 +16,10 @@ struct FModifyContextOptions
 {
 	GENERATED_BODY()
 
-	/** True if keys that are held during the change have to be released and pressed again. */
+	/** True if keys that are held during the change are ignored until they are released. */
 	UPROPERTY()
 	bool bIgnoreAllPressedKeysUntilRelease = true;
-	/** True to apply the change at once instead of before the next input is processed. */
+	/** True to apply the change immediately. Otherwise it is applied before the next input is processed. */
 	UPROPERTY()
 	bool bForceImmediately = false;
 	UPROPERTY()
@@ -31,20 +31,26 @@ enum class EInputMappingRebuildType : uint8
 {
 	None,
 	Rebuild,
-	/** Releases all held keys first. */
+	/** Also releases all held keys before the change. */
 	RebuildWithFlush
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnControlMappingsRebuilt);
 
-/** Active mapping contexts of a local player, and the keys that the player has chosen. */
+/**
+ * Active mapping contexts of a local player, and the keys that the player has chosen. A mapping context contains the keys for a certain
+ * situation.
+ */
 UCLASS()
 class ENGINE_API UEnhancedInputLocalPlayerSubsystem : public ULocalPlayerSubsystem
 {
 	GENERATED_BODY()
 
 public:
-	/** Adds a context. Contexts with a higher priority get keys first. Adding a context again changes its priority. */
+	/**
+	 * Adds a mapping context. If several contexts use the same key, the one with the highest priority gets it. If the context was already
+	 * added, only its priority changes.
+	 */
 	void AddMappingContext(
 		const UInputMappingContext* context, int32 priority, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveMappingContext(
@@ -54,35 +60,41 @@ public:
 	bool HasMappingContext(const UInputMappingContext* context, int32& outFoundPriority) const;
 	void RequestRebuildControlMappings(const FModifyContextOptions& options = FModifyContextOptions(),
 		EInputMappingRebuildType type = EInputMappingRebuildType::Rebuild);
-	/** Applies the requested changes. Called by the controller before it processes input. */
+	/** Applies the changes that were requested. Called by the controller before it processes input. */
 	void RebuildIfRequested();
 
-	/** Returns the keys in the order of priority. */
+	/** Returns the keys of an action. The key with the highest priority comes first. */
 	TArray<FKey> QueryKeysMappedToAction(const UInputAction* action) const;
 	UEnhancedInputUserSettings* GetUserSettings() const { return UserSettings; }
 	UEnhancedPlayerInput* GetPlayerInput() const;
 
-	// Keys that the player has chosen, by mapping name. EKeys::Invalid removes the key of a mapping.
+	// Functions for keys that the player has chosen. Each mapping is identified by its name. EKeys::Invalid means that the mapping has no
+	// key.
 
 	int32 AddPlayerMappedKeyInSlot(
 		FName mappingName, const FKey& key, int32 slot = 0, const FModifyContextOptions& options = FModifyContextOptions());
 	void RemoveAllPlayerMappedKeys(const FModifyContextOptions& options = FModifyContextOptions());
-	/** Sets the actions that have to be held for a mapping. They replace those from the content file. An empty list means none. */
+	/**
+	 * Sets the actions that have to be held together with the key of a mapping. They replace those from the content file. If the list is
+	 * empty, the key alone is sufficient.
+	 */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
-	/** Sets the actions for Ctrl, Alt and Shift, in any order. Their mappings never keep others from using the same key. */
+	/**
+	 * Sets the actions for the keys Ctrl, Alt and Shift, in any order. These actions never prevent other mappings from using the same key.
+	 */
 	void ZRT_SetModifierKeyInputActions(const TArray<TWeakObjectPtr<UInputAction>>& actions);
 
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** Raised after each rebuild. */
+	/** Raised after the active mappings were computed again. */
 	UPROPERTY(BlueprintAssignable)
 	FOnControlMappingsRebuilt ControlMappingsRebuiltDelegate;
 
 private:
 	void Rebuild();
 	TArray<TObjectPtr<const UInputAction>> FindChords(const FEnhancedActionKeyMapping& mapping) const;
-	/** Returns true if the mapping `above` keeps the mapping `below` from using its key. */
+	/** Returns true if the mapping `above` prevents the mapping `below` from using its key. */
 	bool TakesKey(const FAppliedKeyMapping& above, const FAppliedKeyMapping& below) const;
 
 	UPROPERTY()

@@ -6,7 +6,7 @@
 
 class UEnhancedInputComponent;
 
-/** An active mapping with its own triggers, which store state. */
+/** An active mapping, with its own trigger objects. Triggers store state, so they cannot be shared. */
 USTRUCT()
 struct FAppliedKeyMapping
 {
@@ -14,31 +14,34 @@ struct FAppliedKeyMapping
 
 	UPROPERTY()
 	FEnhancedActionKeyMapping Mapping;
-	/** Actions that all have to be held. */
+	/** Actions that have to be held together with the key. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** Position of the mapping in the content. Used to recognize it after a rebuild. */
+	/**
+	 * Context that contains the mapping, and index of the mapping in this context. Used to find the same mapping after the mappings were
+	 * computed again.
+	 */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
 	int32 IndexInContext = INDEX_NONE;
 
 	/** True if the key was held at the last check. */
 	bool bWasHeld = false;
-	/** True if the key is used for this mapping. Decided when the key is pressed, and kept until it is released. */
+	/** True if this mapping may use the key. Decided when the key is pressed, and unchanged until it is released. */
 	bool bHasKey = false;
 };
 
-/** Player input that also converts keys to actions, using the active mapping contexts. */
+/** Player input that also converts keys to input actions, with the active mapping contexts. */
 UCLASS(Config = Input, Transient)
 class ENGINE_API UEnhancedPlayerInput : public UPlayerInput
 {
 	GENERATED_BODY()
 
 public:
-	/** Returns the active mappings, with contexts, priorities and the player's own keys applied. */
+	/** Returns the active mappings. Contexts, priorities and the keys that the player has chosen are already taken into account. */
 	TArray<FEnhancedActionKeyMapping> GetEnhancedActionMappings() const;
 
-	/** Sets the active mappings, highest priority first. Mappings that were active before keep the state of their triggers. */
+	/** Sets the active mappings, highest priority first. If a mapping was already active, its triggers keep their state. */
 	void SetAppliedMappings(TArray<FAppliedKeyMapping> mappings, bool ignorePressedKeys);
 
 protected:
@@ -46,7 +49,9 @@ protected:
 	void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 
 private:
-	/** Combined value and state of all mappings of an action, at one moment of a frame (see FKeyState::NumMoments). */
+	/**
+	 * Combined value and state of all mappings of an action at one moment. A frame can have several moments (see FKeyState::NumMoments).
+	 */
 	struct FEvaluation
 	{
 		FVector Value = FVector::ZeroVector;
@@ -61,11 +66,11 @@ private:
 	using FActionArray = TArray<const UInputAction*, TInlineAllocator<16>>;
 
 	const FKeyState& GetState(const FAppliedKeyMapping& applied) const;
-	/** Determines which mappings use the held keys. */
+	/** Determines which mappings may use the keys that are held. */
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/** Updates all actions for a moment of the frame and returns their events. */
+	/** Updates all actions for one moment of the frame. Returns the events of the actions. */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

@@ -10,7 +10,10 @@ namespace UE::FieldNotification
 	struct FFieldId
 	{
 		FName Name;
-		/** In order of declaration. Fields of parent classes come first, and properties come before functions. */
+		/**
+		 * Position among the fields of the class, in order of declaration. Fields of parent classes come first. Within a class, properties
+		 * come before functions.
+		 */
 		int32 Index = INDEX_NONE;
 
 		bool IsValid() const { return Index != INDEX_NONE; }
@@ -30,13 +33,13 @@ class ENGINE_API UNotifyFieldValueChanged : public UInterface
 	GENERATED_BODY()
 };
 
-/** An object that notifies listeners about changes of its fields. */
+/** An object that notifies listeners when one of its fields changes. */
 class ENGINE_API INotifyFieldValueChanged
 {
 	GENERATED_BODY()
 
 public:
-	/** Returns an invalid handle if the field is invalid. */
+	/** Adds a listener for a field. Returns an invalid handle if the field is invalid. */
 	virtual FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) = 0;
 	virtual bool RemoveFieldValueChangedDelegate(UE::FieldNotification::FFieldId field, FDelegateHandle handle) = 0;

@@ -4,7 +4,7 @@
 #include "InputTriggers.h"
 #include "InputAction.generated.h"
 
-/** Something that a player can do, independent of the keys for it. */
+/** An action of a player, such as jumping. It does not depend on the keys that trigger it. */
 UCLASS(BlueprintType)
 class ENGINE_API UInputAction : public UDataAsset
 {
@@ -13,7 +13,7 @@ class ENGINE_API UInputAction : public UDataAsset
 public:
 	UPROPERTY(EditAnywhere)
 	EInputActionValueType ValueType = EInputActionValueType::Boolean;
-	/** True if contexts with lower priority cannot use the keys of this action. */
+	/** True if mapping contexts with a lower priority cannot use the keys of this action. */
 	UPROPERTY(EditAnywhere)
 	bool bConsumeInput = true;
 	UPROPERTY(EditAnywhere)
@@ -30,7 +30,7 @@ struct FInputActionInstance
 
 	FInputActionValue GetValue() const { return Value; }
 	ETriggerEvent GetTriggerEvent() const { return TriggerEvent; }
-	/** Returns the seconds since the action started. Also valid in the Completed event. */
+	/** Returns the number of seconds since the action started. Also valid in listeners of the Completed event. */
 	float GetElapsedTime() const { return ElapsedTime; }
 
 private:

@@ -23,7 +23,7 @@ struct FInputActionValue
 	explicit FInputActionValue(float value) : Value(value, 0., 0.), ValueType(EInputActionValueType::Axis1D) {}
 	explicit FInputActionValue(const FVector2D& value) : Value(value.X, value.Y, 0.), ValueType(EInputActionValueType::Axis2D) {}
 	explicit FInputActionValue(const FVector& value) : Value(value), ValueType(EInputActionValueType::Axis3D) {}
-	/** Keeps only the components that the type has. */
+	/** Creates a value of the given type. Components that this type does not have are set to 0. */
 	FInputActionValue(EInputActionValueType type, const FVector& value)
 		: Value(
 			  value.X, type >= EInputActionValueType::Axis2D ? value.Y : 0., type == EInputActionValueType::Axis3D ? value.Z : 0.)

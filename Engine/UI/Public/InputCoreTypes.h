@@ -8,7 +8,7 @@ enum EInputEvent : int
 {
 	IE_Pressed,
 	IE_Released,
-	/** The key is still held. Repeated at the rate of the keyboard. */
+	/** The key is still held. This event is repeated at the repeat rate of the keyboard. */
 	IE_Repeat,
 	IE_DoubleClick,
 	IE_Axis,
@@ -32,30 +32,33 @@ struct ENGINE_API FKey
 	FKey(FName name) : KeyName(name) {}
 	FKey(const TCHAR* name) : KeyName(name) {}
 
-	/** Returns true if the key exists. */
+	/** Returns true if there is a key with this name. */
 	bool IsValid() const;
 	bool IsModifierKey() const;
 	bool IsGamepadKey() const;
 	bool IsMouseButton() const;
 	/** Returns true if the key types a character in a text field. */
 	bool TypesText() const;
-	/** Returns true if the key has a continuous value. */
+	/** Returns true if the key has a continuous value, as sticks and triggers do. */
 	bool IsAnalog() const;
-	/** Returns true if the value is the movement since the last frame. Such a value returns to 0 by itself. */
+	/** Returns true if the value is the mouse movement since the last frame. Such a value is 0 in a frame without movement. */
 	bool IsMouseAxis() const;
 
-	/** Returns Virtual_Accept or Virtual_Back for the gamepad buttons with that meaning, otherwise the key itself. */
+	/** Returns Virtual_Accept or Virtual_Back if the key is the gamepad button for accept or back. Otherwise returns the key itself. */
 	FKey GetVirtualKey() const;
 
 	FName GetFName() const { return KeyName; }
 	FString ToString() const { return KeyName.ToString(); }
-	/** Returns a name such as "Left Mouse Button". With longName = false, returns a shorter one if there is one, such as "LMB". */
+	/**
+	 * Returns a name for players, such as "Left Mouse Button". If `longName` is false, returns the short name if there is one, such as
+	 * "LMB".
+	 */
 	FText GetDisplayName(bool longName = true) const;
 
 	bool operator==(const FKey& other) const { return KeyName == other.KeyName; }
 	friend uint32 GetTypeHash(const FKey& key) { return GetTypeHash(key.KeyName); }
 
-	/** A key is written to text as its name. */
+	/** Write and read a key as its name. */
 	bool ExportTextItem(FString& out, uint32 portFlags) const;
 	bool ImportTextItem(const TCHAR*& text, uint32 portFlags);
 
@@ -103,9 +106,9 @@ struct ENGINE_API EKeys
 	static const FKey Gamepad_LeftStick_Up, Gamepad_LeftStick_Down, Gamepad_LeftStick_Right, Gamepad_LeftStick_Left;
 	static const FKey Gamepad_RightStick_Up, Gamepad_RightStick_Down, Gamepad_RightStick_Right, Gamepad_RightStick_Left;
 
-	/** The gamepad buttons for accept and back, independent of the device. */
+	/** Gamepad buttons for accept and back. They can be different buttons on different gamepads. */
 	static const FKey Virtual_Accept, Virtual_Back;
 
-	/** Stands for no key. */
+	/** Means that there is no key. */
 	static const FKey Invalid;
 };

@@ -13,7 +13,7 @@ class ENGINE_API UPlayerMappableKeySettings : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Name under which the player's own key is stored. */
+	/** Name of the mapping. The key that the player has chosen is stored under this name. */
 	UPROPERTY(EditAnywhere)
 	FName Name;
 	UPROPERTY(EditAnywhere)
@@ -46,7 +46,7 @@ struct ENGINE_API FEnhancedActionKeyMapping
 	TObjectPtr<UPlayerMappableKeySettings> PlayerMappableKeySettings;
 };
 
-/** The keys for a situation, such as walking, driving or using a menu. */
+/** Keys for a certain situation, such as walking, driving or using a menu. */
 UCLASS(BlueprintType)
 class ENGINE_API UInputMappingContext : public UDataAsset
 {

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "InputModifiers.generated.h"
 
-/** Changes the value of a key before it is used. This allows four keys to form a direction. */
+/** Changes the value of a key before the action receives it. For example, modifiers can combine four keys to a direction. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UInputModifier : public UObject
 {
@@ -14,7 +14,7 @@ public:
 	virtual FVector ModifyRaw(const FVector& value, float deltaTime) const { return value; }
 };
 
-/** Negates all components or some of them. */
+/** Reverses the sign of some or all components. */
 UCLASS()
 class ENGINE_API UInputModifierNegate : public UInputModifier
 {
@@ -34,7 +34,7 @@ public:
 	bool bZ = true;
 };
 
-/** Order of the components in the result. */
+/** Order in which the components are arranged. */
 UENUM()
 enum class EInputAxisSwizzle : uint8
 {
@@ -71,7 +71,10 @@ public:
 	FVector Scalar = FVector::OneVector;
 };
 
-/** Multiplies the value by the frame time. Converts the position of a stick to a distance per frame, as for mouse movement. */
+/**
+ * Multiplies the value by the frame time. This converts the position of a stick to a movement per frame, so that it can be used like a
+ * mouse movement.
+ */
 UCLASS()
 class ENGINE_API UInputModifierScaleByDeltaTime : public UInputModifier
 {

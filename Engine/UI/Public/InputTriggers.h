@@ -7,7 +7,7 @@
 
 class UInputAction;
 
-/** Events of an action, in the order in which listeners receive them. */
+/** Events of an action. If several occur at once, listeners receive them in this order. */
 UENUM(BlueprintType)
 enum class ETriggerEvent : uint8
 {
@@ -15,25 +15,25 @@ enum class ETriggerEvent : uint8
 	Triggered = 1,
 	Started = 2,
 	Ongoing = 4,
-	/** Released before the action has triggered. The value is always 0. */
+	/** The key was released before the action was triggered. The value is always 0. */
 	Canceled = 8,
-	/** Released after the action has triggered. The value is always 0. */
+	/** The key was released after the action was triggered. The value is always 0. */
 	Completed = 16
 };
 ENUM_CLASS_FLAGS(ETriggerEvent)
 
-/** Progress of a trigger, in ascending order. */
+/** State of a trigger. The values are in the order of progress. */
 enum class ETriggerState : uint8
 {
 	None,
-	/** Started but not triggered yet, for example a hold that is not long enough. */
+	/** The key is held, but the trigger condition is not met yet, for example because the key has to be held longer. */
 	Ongoing,
-	/** Has triggered and is still held. Causes no new event. */
+	/** The action was already triggered, and the key is still held. No further event is raised. */
 	Held,
 	Triggered
 };
 
-/** Decides when a key triggers its action. Each mapping has its own trigger objects, because they store state. */
+/** Decides when a key triggers its action. Each mapping has its own trigger objects, because triggers store state. */
 UCLASS(Abstract, Blueprintable, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UInputTrigger : public UObject
 {
@@ -52,7 +52,7 @@ protected:
 	}
 };
 
-/** Triggers once per press. */
+/** Triggers the action once for each key press. */
 UCLASS()
 class ENGINE_API UInputTriggerPressed : public UInputTrigger
 {
@@ -65,7 +65,7 @@ private:
 	bool bWasActuated = false;
 };
 
-/** Triggers once when the key was held long enough. */
+/** Triggers the action once when the key was held long enough. */
 UCLASS()
 class ENGINE_API UInputTriggerHold : public UInputTrigger
 {
@@ -82,7 +82,7 @@ private:
 	bool bWasActuated = false;
 };
 
-/** Triggers on each change of the value, including the change back to 0. */
+/** Triggers the action each time the value changes, including the change back to 0. */
 UCLASS()
 class ENGINE_API UInputTriggerChange : public UInputTrigger
 {
@@ -95,7 +95,7 @@ private:
 	FVector LastValue = FVector::ZeroVector;
 };
 
-/** Triggers only while another action is held. Used for key combinations, alone or together with other triggers. */
+/** Allows the mapping to trigger only while another action is held. Used for key combinations. Can be combined with other triggers. */
 UCLASS()
 class ENGINE_API UInputTriggerChordAction : public UInputTrigger
 {

@@ -4,17 +4,17 @@
 #include "UObject/Class.h"
 #include "MVVMViewModelBase.generated.h"
 
-/** Data for a screen, independent of how the screen shows it. Game thread only. */
+/** Data for a screen. A view model does not depend on how the screen displays its data. Game thread only. */
 UCLASS(Abstract, Blueprintable)
 class ENGINE_API UMVVMViewModelBase : public UObject, public INotifyFieldValueChanged
 {
 	GENERATED_BODY()
 
 public:
-	/** Listeners may be added and removed during a broadcast. */
+	/** Adds a listener for a field. Listeners may be added and removed while listeners are being notified. */
 	FDelegateHandle AddFieldValueChangedDelegate(
 		UE::FieldNotification::FFieldId field, FFieldValueChangedDelegate listener) override;
-	/** Finds the field by its name. */
+	/** Adds a listener for the field with this name. */
 	FDelegateHandle AddFieldValueChangedDelegate(FName field, FFieldValueChangedDelegate listener)
 	{
 		return AddFieldValueChangedDelegate(UE::FieldNotification::FindField(GetClass(), field), MoveTemp(listener));
@@ -24,7 +24,7 @@ public:
 	void BroadcastFieldValueChanged(UE::FieldNotification::FFieldId field) override;
 
 protected:
-	/** Sets a member and notifies listeners if the value has changed. Returns true in that case. */
+	/** Sets a member. If the value has changed, notifies the listeners and returns true. */
 	template <typename T, typename Value>
 	bool SetPropertyValue(T& member, Value&& value, FName field)
 	{
@@ -51,6 +51,6 @@ private:
 	TMap<FName, FFieldListeners> Listeners;
 };
 
-/** For use inside a view model. Sets the member and notifies the listeners of the field with the same name. */
+/** Sets a member of a view model, and notifies the listeners of the field with the same name. For code in the view model itself. */
 #define UE_MVVM_SET_PROPERTY_VALUE(Member, Value) SetPropertyValue(Member, Value, FName(TEXT(#Member)))
 #define UE_MVVM_BROADCAST_FIELD_VALUE_CHANGED(Member) BroadcastField(FName(TEXT(#Member)))

@@ -3,13 +3,13 @@
 #include "Layout/Margin.h"
 #include "Widgets/SWidget.h"
 
-/** A place for a child widget. It is part of the parent widget and must not move in memory. */
+/** Holds a child widget. A slot is a part of its parent widget, and must not move in memory after SetOwner was called. */
 class ENGINE_API FSlotBase
 {
 public:
 	FSlotBase() = default;
 	explicit FSlotBase(SWidget* owner) : Owner(owner) {}
-	/** Moves a slot from its declaration to its final address. */
+	/** Moves a slot to its final address in memory. Needed because slots are created before their parent widget. */
 	FSlotBase(FSlotBase&& other) noexcept;
 	FSlotBase& operator=(FSlotBase&&) = delete;
 	~FSlotBase();
@@ -17,9 +17,9 @@ public:
 	/** Returns SNullWidget::NullWidget if the slot is empty. */
 	const TSharedRef<SWidget>& GetWidget() const { return Widget; }
 	void AttachWidget(const TSharedRef<SWidget>& widget);
-	/** Returns the removed widget. */
+	/** Removes the child widget from the slot and returns it. */
 	TSharedRef<SWidget> DetachWidget();
-	/** Has to be called when the slot is at its final address. */
+	/** Sets the parent widget. Has to be called when the slot is at its final address in memory. */
 	void SetOwner(SWidget* owner);
 
 private:
@@ -30,7 +30,7 @@ private:
 	TSharedRef<SWidget> Widget = SNullWidget::NullWidget;
 };
 
-/** A slot with layout settings, which can be set in a chain: SVerticalBox::Slot().AutoHeight().Padding(4)[widget]. */
+/** A slot with layout settings. Several settings can be set in one expression: SVerticalBox::Slot().AutoHeight().Padding(4)[widget]. */
 template <typename SlotType>
 class TSlotBase : public FSlotBase
 {
@@ -50,7 +50,10 @@ public:
 		}
 	}
 
-	/** Takes one value for all sides, two for horizontal and vertical, or four for left, top, right and bottom. */
+	/**
+	 * Sets the padding. One number is used for all sides. Two numbers are for the horizontal and vertical sides. Four numbers are for left,
+	 * top, right and bottom.
+	 */
 	template <typename... Sides>
 	SlotType& Padding(Sides... sides)
 	{
@@ -67,7 +70,7 @@ public:
 		VerticalAlignment = alignment;
 		return *Self();
 	}
-	/** Stores the slot's address in `pointer`, and updates it when the slot is moved. */
+	/** Stores the address of the slot in `pointer`. If the slot moves in memory, `pointer` is updated. */
 	SlotType& Expose(SlotType*& pointer)
 	{
 		Pointer = &pointer;

@@ -101,7 +101,8 @@ TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindC
 	const FEnhancedActionKeyMapping& mapping) const
 {
 	TArray<TObjectPtr<const UInputAction>> chords;
-	// A key combination that the player has chosen replaces the one from the content file, even if it is a single key.
+	// If the player has chosen a key combination, it replaces the one from the content file. This also applies if the player has chosen a
+	// single key.
 	const FName name = mapping.GetMappingName();
 	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 	{
@@ -129,10 +130,11 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 {
 	if (above.Mapping.Key != below.Mapping.Key || AppliedContexts[above.Context] == AppliedContexts[below.Context])
 	{
-		// Contexts with the same priority share their keys. Otherwise the result would depend on the order in which they were added.
+		// Contexts with the same priority do not prevent each other from using a key. Otherwise the result would depend on the order in
+		// which they were added.
 		return false;
 	}
-	// A key combination uses its key only while it is complete. UEnhancedPlayerInput handles that.
+	// A key combination takes the key from other mappings only while all its keys are held. UEnhancedPlayerInput checks this.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });
@@ -140,8 +142,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// Players regard a key and a combination with that key as different keys. So a mapping takes its key from combinations only if players
-	// cannot change the mapping.
+	// For players, a single key and a combination with this key are different keys. So a mapping of a single key prevents combinations from
+	// using the key only if players cannot change this mapping.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

@@ -97,7 +97,7 @@ void UEnhancedPlayerInput::ShareKeys(int32 moment)
 
 bool UEnhancedPlayerInput::MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const
 {
-	// The longest complete combination gets the key, before shorter ones and before mappings of the single key.
+	// If several mappings could use the key, the longest combination whose keys are all held gets it.
 	const auto isPreferred = [&](const FAppliedKeyMapping& other)
 	{
 		return other.Chords.Num() > applied.Chords.Num() && other.Mapping.Key == applied.Mapping.Key &&
@@ -110,8 +110,8 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// A frame has several moments if a key was pressed more than once (see FKeyState). After the first moment, only actions whose key
-		// was pressed again can change.
+		// If a key was pressed more than once, the frame has several moments (see FKeyState). After the first moment, only actions with
+		// such a key can change.
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());
@@ -155,7 +155,8 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 		const FVector added = value.Get<FVector>();
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Opposite keys cancel each other. Two keys for the same direction do not double the value.
+			// The values of opposite directions are added, so that they cancel each other out. If two keys have the same direction, the
+			// larger value is used.
 			const double old = evaluation->Value[axis];
 			evaluation->Value[axis] = old * added[axis] > 0.
 										  ? FMath::Sign(old) * FMath::Max(FMath::Abs(old), FMath::Abs(added[axis]))
@@ -218,7 +219,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// An action that no longer has a mapping ends.
+		// If an action no longer has a mapping, it ends.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);
@@ -263,8 +264,8 @@ void UEnhancedPlayerInput::FindActionCalls(
 				{
 					continue;
 				}
-				// A listener that was notified about a press is also notified about its end, even if another component blocks the input by
-				// then.
+				// A listener that was notified of a key press is also notified of its end. This applies even if another component blocks
+				// the input by that time.
 				const bool isEnd = EnumHasAnyFlags(heard->Events, ends);
 				const bool isReached = !isBlocked || (isEnd && binding->bAwaitsEnd);
 				binding->bAwaitsEnd = !isEnd && (isReached || binding->bAwaitsEnd);
@@ -297,7 +298,7 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 	{
 		numMoments = FMath::Max(numMoments, GetState(applied).NumMoments());
 	}
-	// All calls of a frame are collected before the first one is made, because handlers may change bindings, keys and the stack.
+	// Collects all calls of a frame before it makes the first one, because handlers may change the bindings, the keys and the input stack.
 	TArray<FActionCall> calls;
 	for (int32 moment = 0; moment < numMoments; ++moment)
 	{

@@ -4,7 +4,7 @@
 
 namespace
 {
-	/** Flags that can be combined. */
+	/** Properties of a key, as flags that can be combined. */
 	enum EKeyKind : uint8
 	{
 		Button = 0,
@@ -20,7 +20,7 @@ namespace
 	{
 		const TCHAR* Name;
 		const TCHAR* LongName;
-		/** Empty if there is no shorter name. */
+		/** Short name for players, such as "LMB". Empty if there is none. */
 		const TCHAR* ShortName;
 		uint8 Kind;
 	};
@@ -414,7 +414,7 @@ bool FKey::ImportTextItem(const TCHAR*& text, uint32)
 		++end;
 	}
 	const FKey key(*FString(FStringView(text, int32(end - text))));
-	// Rejects unknown names, because such a key could never be pressed.
+	// Rejects names of keys that do not exist.
 	if (end == text || (!key.IsValid() && key != EKeys::Invalid))
 	{
 		return false;

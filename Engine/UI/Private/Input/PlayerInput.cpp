@@ -65,7 +65,7 @@ void UPlayerInput::FlushPressedKeys()
 {
 	if (bIsProcessing)
 	{
-		// Flushes the keys later, because bindings that still wait for a press have to receive it before the release.
+		// Releases the keys later. Functions that still have to be called for a key press must be called before the release.
 		bFlushesAfterwards = true;
 		return;
 	}
@@ -96,7 +96,7 @@ void UPlayerInput::EvaluateKeyMapState(const float deltaTime, const bool gamePau
 		}
 	}
 
-	// Handlers may add more events. Those are processed in the next frame.
+	// Functions that are called in this frame may add new events. These are processed in the next frame.
 	const TArray<FInputKeyParams> events = Exchange(Gathered, {});
 	const UWorld* const world = GetWorld();
 	for (const FInputKeyParams& event : events)
@@ -161,7 +161,7 @@ void UPlayerInput::PairAxes()
 
 float UPlayerInput::SmoothMouse(float mouse, uint8& sampleCount, int32 index)
 {
-	// In a frame without a mouse event, continues with half of the last movement.
+	// If there was no mouse event in this frame, continues with half of the last movement.
 	if (mouse != 0.f || sampleCount > 0)
 	{
 		SmoothedMouse[index] = mouse;

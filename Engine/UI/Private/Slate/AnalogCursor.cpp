@@ -10,7 +10,10 @@ namespace
 		return FPointerEvent(position, position, EKeys::LeftMouseButton);
 	}
 
-	/** Returns true for the direction keys of the left stick. A stick that is pushed far sends their key events, too. */
+	/**
+	 * Returns true for the keys that stand for the directions of the left stick. When the stick is pushed far enough, events for these keys
+	 * are sent, too.
+	 */
 	bool IsLeftStick(const FKey& key)
 	{
 		return key == EKeys::Gamepad_LeftStick_Left || key == EKeys::Gamepad_LeftStick_Right ||
@@ -56,7 +59,7 @@ bool FAnalogCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyE
 
 bool FAnalogCursor::HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent& event)
 {
-	// Up is positive on a stick, but negative on the screen.
+	// On a stick, up is positive. On the screen, up is negative.
 	if (event.GetKey() == EKeys::Gamepad_LeftX)
 	{
 		Stick.X = event.GetAnalogValue();

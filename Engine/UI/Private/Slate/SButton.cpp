@@ -94,7 +94,8 @@ void SComboButton::Construct(const FArguments& arguments)
 	MenuContent = arguments._MenuContent.Widget;
 	if (MenuContent != SNullWidget::NullWidget)
 	{
-		// Navigation must not leave the menu at its ends. Otherwise the player could press something outside it by mistake.
+		// Prevents the focus from leaving the open menu at its ends. Otherwise the player could accidentally press a button outside the
+		// menu.
 		for (const EUINavigation direction : {EUINavigation::Left, EUINavigation::Right, EUINavigation::Up, EUINavigation::Down})
 		{
 			MenuContent->SetNavigationRule(

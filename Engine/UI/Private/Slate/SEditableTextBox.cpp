@@ -35,7 +35,7 @@ void SEditableTextBox::SetText(const FText& text)
 	}
 }
 
-/** Removes the last character, which may consist of two UTF-16 units. */
+/** Returns the text without its last character, which may consist of two UTF-16 code units. */
 static FString WithoutLastCharacter(const FString& text)
 {
 	const auto isHalf = [&](int32 fromEnd, uint32 kind)
@@ -69,7 +69,7 @@ FReply SEditableTextBox::OnKeyDown(const FGeometry& geometry, const FKeyEvent& e
 		Edit(bIsAllSelected ? FString() : WithoutLastCharacter(Text.ToString()));
 		return FReply::Handled();
 	}
-	// Keys that type or modify characters must not reach the game.
+	// Keys that type characters, and modifier keys, count as handled, so that the game does not receive them.
 	return key.TypesText() || key.IsModifierKey() ? FReply::Handled() : FReply::Unhandled();
 }
 

@@ -50,7 +50,7 @@ void SWidget::SetOnScreen(bool isOnScreen)
 	{
 		return;
 	}
-	// Keeps the widget alive, because the functions called below may change the tree.
+	// Keeps this widget alive, because the functions that are called below may remove it from the tree.
 	const TSharedRef<SWidget> held = AsShared();
 	if (!isOnScreen)
 	{
@@ -117,7 +117,7 @@ void FSlotBase::TakeIn()
 
 void FSlotBase::LetGo(const TSharedRef<SWidget>& widget) const
 {
-	// Resets the parent, unless the widget has another parent already.
+	// Sets the parent of the widget to null, unless the widget already has another parent.
 	const TSharedPtr<SWidget> parent = widget->GetParentWidget();
 	if (widget != SNullWidget::NullWidget && (!parent || parent.Get() == Owner))
 	{

@@ -87,7 +87,7 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	WaitsForFocus.Reset();
 	if (!Exchange(User->bHasFocusLeft, false) && oldWidget == newWidget)
 	{
-		// Updates the path, because the widget may have moved within the tree.
+		// The same widget keeps the focus. Only updates the path, because the widget may have moved to another parent.
 		User->FocusPath = FWeakWidgetPath(newPath);
 		return false;
 	}
@@ -96,7 +96,7 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
 	if (!newPath.IsValid())
 	{
-		// Without a focus, the release of these keys may not be received.
+		// No widget has the focus any more, so the release of held keys may not be received.
 		HeldKeys.Empty();
 	}
 
@@ -137,7 +137,7 @@ void FSlateApplication::SettleFocus()
 	const TSharedPtr<SWidget> focused = User->GetFocusedWidget();
 	if (focused ? !focused->IsOnScreen() : !User->FocusPath.Widgets.IsEmpty())
 	{
-		// The nearest parent that supports focus gets the focus.
+		// The focused widget is no longer on screen. Gives the focus to its nearest parent that supports focus.
 		FWidgetPath rest = User->FocusPath.ToWidgetPath();
 		while (rest.IsValid() && !rest.Widgets.Last().Widget->SupportsKeyboardFocus())
 		{
@@ -145,7 +145,7 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// A widget that has only moved within the tree keeps the focus.
+	// If the widget has only moved to another parent and is on screen again, it keeps the focus.
 	User->bHasFocusLeft = false;
 }
 
@@ -200,7 +200,7 @@ namespace
 			});
 	}
 
-	/** Returns the distance between two widgets in a direction. Negative if `to` is not in that direction. */
+	/** Returns the distance from one widget to another in a direction. Negative if `to` is not in this direction. */
 	double GetDistance(const FGeometry& from, const FGeometry& to, EUINavigation direction)
 	{
 		const FVector2D start = from.GetAbsolutePosition();
@@ -214,7 +214,7 @@ namespace
 		return gap < 0. ? gap : ((start + end) * 0.5 - (otherStart + otherEnd) * 0.5).Size();
 	}
 
-	/** Finds the next widget in a direction inside `inside`, which is one of the widgets on the focus path. */
+	/** Finds the next widget in a direction. Searches only inside the widget `inside`, which is on the focus path. */
 	TSharedPtr<SWidget> FindNext(const FWidgetPath& focus, const TSharedRef<SWidget>& inside, EUINavigation direction)
 	{
 		const TSharedRef<SWidget>& from = focus.Widgets.Last().Widget;
@@ -223,7 +223,7 @@ namespace
 		candidates.RemoveAll([&](const TSharedRef<SWidget>& each) { return each != from && focus.ContainsWidget(&each.Get()); });
 		if (from->GetTickSpaceGeometry().GetAbsoluteSize().IsNearlyZero())
 		{
-			// Without geometry, the order of the tree is used.
+			// If the widgets have no geometry, they are visited in the order of the tree.
 			const bool isBack =
 				direction == EUINavigation::Up || direction == EUINavigation::Left || direction == EUINavigation::Previous;
 			direction = isBack ? EUINavigation::Previous : EUINavigation::Next;
@@ -263,7 +263,7 @@ bool FSlateApplication::MoveFocus(EUINavigation direction)
 		{
 			continue;
 		}
-		// The rule is used only if no widget inside is next in this direction.
+		// The navigation rule is used only if there is no further widget in this direction inside the current one.
 		TSharedPtr<SWidget> next = FindNext(path, widget, direction);
 		if (!next && rule && rule->IsBound())
 		{

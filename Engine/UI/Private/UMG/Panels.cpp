@@ -86,7 +86,8 @@ void UPanelWidget::ReleaseSlateResources(bool releaseChildren)
 
 void UPanelSlot::ReleaseSlateResources(bool releaseChildren)
 {
-	// User widgets release their resources when their Slate widget is destroyed, because other code may still hold the Slate widget.
+	// User widgets are skipped here, because other code may still use their Slate widget. They release their resources when their Slate
+	// widget is destroyed.
 	if (Content && !Content->IsA<UUserWidget>() && releaseChildren)
 	{
 		Content->ReleaseSlateResources(true);

@@ -19,7 +19,7 @@ SObjectWidget::~SObjectWidget()
 
 void SObjectWidget::AddReferencedObjects(FReferenceCollector& collector)
 {
-	// The user widget is kept alive only while it is on screen. Otherwise the two widgets would keep each other alive forever.
+	// Keeps the user widget alive only while it is on screen. Otherwise the two widgets would keep each other alive forever.
 	if (UUserWidget* widget = IsOnScreen() ? Widget.Get() : nullptr)
 	{
 		collector.AddReferencedObject(widget);

@@ -16,7 +16,7 @@ class ENGINE_API IUserObjectListEntry
 	GENERATED_BODY()
 
 public:
-	/** Called when the widget gets an item to show. The base function raises the script event. */
+	/** Called when the widget has to show another item. The base function raises the script event. */
 	virtual void NativeOnListItemObjectSet(UObject* item);
 
 protected:

@@ -16,10 +16,10 @@ enum EInputEvent : int;
 DECLARE_DYNAMIC_DELEGATE(FOnInputAction);
 
 /**
- * A screen or a part of one: a tree of widgets from a content file, with its own code. Created by CreateWidget.
+ * A screen or a part of a screen. Consists of a tree of widgets from a content file, and has its own code. Created by CreateWidget.
  *
- * Constructed each time it appears on screen (in the viewport, a slot or a list row), and destructed when it disappears. It cannot be
- * garbage collected while it is on screen.
+ * NativeConstruct is called each time the widget appears on screen (in the viewport, a slot or a list row). NativeDestruct is called when
+ * it disappears. The widget is not garbage collected while it is on screen.
  */
 UCLASS(Abstract, Blueprintable)
 class ENGINE_API UUserWidget : public UWidget
@@ -32,10 +32,10 @@ public:
 	/** Initializes the widget and the user widgets inside it. Only the first call has an effect. */
 	void Initialize();
 
-	/** Widgets with a higher ZOrder are on top. */
+	/** Adds the widget to the viewport. Widgets with a higher ZOrder are on top. */
 	UFUNCTION(BlueprintCallable)
 	void AddToViewport(int32 ZOrder = 0);
-	/** Returns false if the widget has no local player. */
+	/** Adds the widget to the screen of its player. Returns false if the widget has no local player. */
 	UFUNCTION(BlueprintCallable)
 	bool AddToPlayerScreen(int32 ZOrder = 0);
 	UFUNCTION(BlueprintPure)
@@ -93,7 +93,7 @@ public:
 	/** Returns a number that increases with each created widget. */
 	uint32 GetCreationNumber() const { return CreationNumber; }
 
-	// Input. The widget can have its own bindings, above those of the player controller, while it is on screen.
+	// Input. While the widget is on screen, it can have its own bindings. They receive input before those of the player controller.
 
 	/** Starts to pass input to the widget's own bindings. Does nothing if the widget has no owning player. */
 	UFUNCTION(BlueprintCallable)
@@ -108,7 +108,7 @@ public:
 
 protected:
 	virtual void InitializeInputComponent();
-	/** Called by bindings of ListenForInputAction. */
+	/** Called when an input action was triggered for which ListenForInputAction was called. */
 	virtual void OnInputAction(FOnInputAction callback);
 
 	TSharedRef<SWidget> RebuildWidget() override;
@@ -166,7 +166,7 @@ private:
 	bool bIsConstructed = false;
 };
 
-/** Creates a user widget. Returns null without an owner, on a dedicated server, and for an abstract class. */
+/** Creates a user widget. Returns null if the owner is null, the class is abstract, or the program is a dedicated server. */
 template <typename T = UUserWidget>
 T* CreateWidget(UObject* owner, TSubclassOf<UUserWidget> type = T::StaticClass(), FName name = NAME_None)
 {

@@ -12,7 +12,10 @@ struct ENGINE_API FUserWidgetPool
 	FUserWidgetPool() = default;
 	explicit FUserWidgetPool(UWidget& owner) : Owner(&owner) {}
 	FUserWidgetPool(const FUserWidgetPool&) = default;
-	/** Does nothing. Objects copy the members of their class default object, but each pool needs its own owner and widgets. */
+	/**
+	 * Does nothing. When an object is created, the members of its class default object are copied, but each pool needs its own owner and
+	 * widgets.
+	 */
 	FUserWidgetPool& operator=(const FUserWidgetPool&) { return *this; }
 
 	/** Returns an unused widget of exactly this class, or creates one. */
@@ -21,7 +24,7 @@ struct ENGINE_API FUserWidgetPool
 	{
 		return Cast<T>(GetOrCreate(type));
 	}
-	/** Returns a widget to the pool. Does nothing for widgets of other pools. */
+	/** Returns a widget to the pool. Does nothing if the widget does not belong to this pool. */
 	void Release(UUserWidget* widget);
 	/** Removes all widgets from the pool, including those in use. */
 	void ResetPool();
@@ -34,6 +37,6 @@ private:
 	TArray<TObjectPtr<UUserWidget>> ActiveWidgets;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UUserWidget>> InactiveWidgets;
-	/** Slate widgets of all user widgets in the pool. Stored so that none is built twice. */
+	/** Slate widgets of all user widgets in the pool. Stored here, so that they are not built again when a user widget is reused. */
 	TArray<TSharedPtr<SWidget>> SlateWidgets;
 };

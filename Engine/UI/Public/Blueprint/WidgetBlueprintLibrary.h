@@ -12,7 +12,10 @@ class ENGINE_API UWidgetBlueprintLibrary : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 
 public:
-	/** Finds widgets in the order of their creation. TopLevelOnly finds only widgets that are directly in the viewport. */
+	/**
+	 * Finds the widgets of a class, in the order of their creation. With TopLevelOnly, finds only widgets that are directly in the
+	 * viewport.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClass(UObject* WorldContextObject, TArray<UUserWidget*>& FoundWidgets,
 		TSubclassOf<UUserWidget> WidgetClass, bool TopLevelOnly = true);
@@ -22,7 +25,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FEventReply Unhandled() { return FEventReply(false); }
 
-	// Input modes. Flushing the input releases all held keys.
+	// Functions that set the input mode. If `flushInput` is true, all held keys are released.
 
 	static void SetInputMode_GameAndUIEx(APlayerController* playerController, UWidget* widgetToFocus = nullptr,
 		EMouseLockMode mouseLockMode = EMouseLockMode::DoNotLock, bool hideCursorDuringCapture = true, bool flushInput = false);

@@ -6,7 +6,7 @@
 #include "UObject/ObjectGlobals.h"
 #include "WidgetTree.generated.h"
 
-/** The widgets of which a user widget consists. */
+/** The tree of widgets that a user widget contains. */
 UCLASS(EditInlineNew)
 class ENGINE_API UWidgetTree : public UObject
 {
@@ -28,7 +28,7 @@ public:
 		return NewObject<T>(this, type, name);
 	}
 
-	/** Connects slots from a content file with their panels and contents. */
+	/** Sets the links between slots, panels and contents. Needed after the tree was loaded from a content file. */
 	void JoinSlots();
 
 	UPROPERTY(EditAnywhere, Instanced)

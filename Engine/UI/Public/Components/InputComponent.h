@@ -4,7 +4,7 @@
 #include "Framework/Commands/InputChord.h"
 #include "InputComponent.generated.h"
 
-/** Callback of a binding. Receives the key that caused the call. */
+/** Callback of a binding. The parameter is the key that was pressed or released. */
 using FInputActionHandler = TDelegate<void(FKey)>;
 
 /** Binding of an action by its name. The player input maps the name to keys. */
@@ -17,7 +17,7 @@ struct FInputActionBinding
 
 	FInputActionHandler ActionDelegate;
 	EInputEvent KeyEvent = IE_Pressed;
-	/** True if components below in the input stack do not receive the key. */
+	/** True if components that are lower in the input stack do not receive the key. */
 	bool bConsumeInput = true;
 	bool bExecuteWhenPaused = false;
 
@@ -37,14 +37,14 @@ struct FInputKeyBinding
 	bool bExecuteWhenPaused = false;
 };
 
-/** Bindings of keys and actions. Each component is a layer of a player's input stack. */
+/** Bindings of keys and actions to functions. Each component is an entry of a player's input stack. */
 UCLASS(Transient, Config = Input)
 class ENGINE_API UInputComponent : public UActorComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** The returned reference is valid until the next binding is added. */
+	/** Calls a method when the action is triggered. The returned reference is valid until the next binding is added. */
 	template <typename T>
 	FInputActionBinding& BindAction(FName actionName, EInputEvent keyEvent, T* object, void (T::*method)())
 	{
@@ -76,7 +76,7 @@ public:
 	virtual void ClearBindingsForObject(UObject* owner);
 
 	TArray<FInputKeyBinding> KeyBindings;
-	/** True if components below in the input stack receive no input. */
+	/** True if components that are lower in the input stack receive no input at all. */
 	UPROPERTY()
 	uint8 bBlockInput : 1 = false;
 	int32 Priority = 0;

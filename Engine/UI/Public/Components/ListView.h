@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ScrollItemIntoView(UObject* Item);
 
-	/** Returns null if the item is scrolled out of view or its row was not created yet. */
+	/** Returns the user widget that shows an item. Null if the item is scrolled out of view, or if its row was not created yet. */
 	UUserWidget* GetEntryWidgetFromItem(UObject* item) const;
 	void ReleaseSlateResources(bool releaseChildren) override;
 
@@ -66,7 +66,7 @@ private:
 	TSubclassOf<UUserWidget> EntryWidgetClass;
 	UPROPERTY(Transient)
 	TArray<UObject*> ListItems;
-	/** Widgets of all rows. Stored here, because rows that are not on screen would be garbage collected. */
+	/** User widgets of all rows. Referenced here, because rows that are not on screen would otherwise be garbage collected. */
 	UPROPERTY(Transient)
 	TSet<TObjectPtr<UUserWidget>> EntryWidgets;
 };

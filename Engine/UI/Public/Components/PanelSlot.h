@@ -7,7 +7,7 @@
 class UPanelWidget;
 class UWidget;
 
-/** A place in a panel, with the layout settings of its content. */
+/** Connects a panel with one of its child widgets, and stores the layout settings for this child. */
 UCLASS(BlueprintType, EditInlineNew)
 class ENGINE_API UPanelSlot : public UObject
 {

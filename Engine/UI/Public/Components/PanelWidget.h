@@ -4,7 +4,7 @@
 #include "Components/Widget.h"
 #include "PanelWidget.generated.h"
 
-/** A widget that holds others. */
+/** A widget that contains other widgets. */
 UCLASS(Abstract)
 class ENGINE_API UPanelWidget : public UWidget
 {
@@ -41,7 +41,7 @@ protected:
 	friend class UWidgetTree;
 
 	virtual UClass* GetSlotClass() const { return UPanelSlot::StaticClass(); }
-	/** Adds the content of a new slot to the Slate widget, if that is built. */
+	/** Called for a new slot. Has to add its content to the Slate widget, if the Slate widget was already built. */
 	virtual void OnSlotAdded(UPanelSlot* slot) {}
 	virtual void OnSlotRemoved(UPanelSlot* slot) {}
 	/** Calls OnSlotAdded for all slots, after the Slate widget was built. */

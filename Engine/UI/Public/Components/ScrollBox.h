@@ -5,7 +5,7 @@
 
 class SScrollBox;
 
-/** Widgets below each other. Shows as many as fit. */
+/** A vertical list of widgets. Shows as many of them as there is space for. */
 UCLASS()
 class ENGINE_API UScrollBox : public UPanelWidget
 {

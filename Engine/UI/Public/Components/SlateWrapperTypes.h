@@ -6,7 +6,7 @@
 
 // Slate types for content and scripts
 
-/** Same values as EVisibility. */
+/** Visibility of a widget. The values are the same as in EVisibility. */
 UENUM(BlueprintType)
 enum class ESlateVisibility : uint8
 {
@@ -17,7 +17,7 @@ enum class ESlateVisibility : uint8
 	SelfHitTestInvisible
 };
 
-/** Result of a script event. Unhandled by default. */
+/** Result of a script's event handler. By default, the event counts as unhandled. */
 USTRUCT(BlueprintType)
 struct FEventReply
 {
@@ -35,7 +35,7 @@ namespace ESlateSizeRule
 	{
 		/** As much space as the content needs. */
 		Automatic,
-		/** A fraction of the remaining space. */
+		/** The widget gets a fraction of the remaining space. */
 		Fill
 	};
 }

@@ -5,7 +5,7 @@
 
 class SVerticalBox;
 
-/** Widgets below each other. */
+/** A vertical list of widgets. */
 UCLASS()
 class ENGINE_API UVerticalBox : public UPanelWidget
 {

@@ -15,7 +15,7 @@ class ENGINE_API UVerticalBoxSlot : public UPanelSlot
 	GENERATED_BODY()
 
 public:
-	/** Adds a slot with these settings and the content to the box. */
+	/** Adds a slot with these settings to the Slate widget of the box. */
 	void BuildSlot(TSharedRef<SVerticalBox> box);
 
 	UPROPERTY(EditAnywhere)

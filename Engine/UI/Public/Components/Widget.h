@@ -19,7 +19,8 @@ class UPanelWidget;
 DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(UWidget*, FCustomWidgetNavigationDelegate, EUINavigation, Navigation);
 
 /**
- * An element of the user interface, for content and scripts. Its Slate widget is built on first use, and built again after it was released.
+ * An element of the user interface, for content and scripts. Its Slate widget is built when it is first needed. After the Slate widget was
+ * released, it is built again.
  */
 UCLASS(Abstract, BlueprintType, EditInlineNew)
 class ENGINE_API UWidget : public UObject
@@ -27,17 +28,19 @@ class ENGINE_API UWidget : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns null for the root widget of a user widget. */
+	/** Returns the panel that contains this widget. Null for the root widget of a user widget. */
 	UPanelWidget* GetParent() const;
 	UFUNCTION(BlueprintCallable)
 	virtual void RemoveFromParent();
-	/** Slot in the parent. Null without a parent. */
+	/** Slot in the parent. Null if the widget has no parent. */
 	UPROPERTY()
 	TObjectPtr<UPanelSlot> Slot;
 
 	/** Returns the Slate widget. Builds it if necessary. */
 	TSharedRef<SWidget> TakeWidget();
-	/** Like TakeWidget, but if the Slate widget has to be built, `wrap` puts it into another one. */
+	/**
+	 * Like TakeWidget, but `wrap` can put the Slate widget into another widget. `wrap` is called only if the Slate widget has to be built.
+	 */
 	TSharedRef<SWidget> TakeWidget(TFunctionRef<TSharedRef<SWidget>(const TSharedRef<SWidget>&)> wrap);
 	/** Returns null until the Slate widget is built. */
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
@@ -50,7 +53,7 @@ public:
 	virtual void SetVisibility(ESlateVisibility InVisibility);
 	UFUNCTION(BlueprintPure)
 	ESlateVisibility GetVisibility() const { return Visibility; }
-	/** Returns true if the Slate widget is built and its own visibility is visible. */
+	/** Returns true if the Slate widget was built and is visible itself. The visibility of its parents does not matter. */
 	UFUNCTION(BlueprintPure)
 	bool IsVisible() const;
 	UFUNCTION(BlueprintCallable)
@@ -74,7 +77,10 @@ public:
 	bool HasKeyboardFocus() const;
 	UFUNCTION(BlueprintPure)
 	bool HasFocusedDescendants() const;
-	/** Sets a callback that returns the next widget when navigation in a direction would leave this widget. Null keeps the focus. */
+	/**
+	 * Sets a callback for navigation that would leave this widget in a direction. The callback returns the widget that gets the focus, or
+	 * null to keep the focus.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetNavigationRuleCustomBoundary(EUINavigation Direction, FCustomWidgetNavigationDelegate InCustomDelegate);
 
@@ -86,7 +92,7 @@ public:
 
 protected:
 	virtual TSharedRef<SWidget> RebuildWidget();
-	/** Returns the widget that is added to the tree: the rebuilt widget, or another one around it. */
+	/** Returns the Slate widget that is added to the tree. This is the rebuilt widget, or another widget that contains it. */
 	virtual TSharedRef<SWidget> WrapWidget(const TSharedRef<SWidget>& rebuilt) { return rebuilt; }
 
 	UPROPERTY(EditAnywhere)

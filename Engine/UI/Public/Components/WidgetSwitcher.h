@@ -5,14 +5,14 @@
 
 class SWidgetSwitcher;
 
-/** Several pages, of which one is shown. */
+/** Contains several pages, and shows only one of them. */
 UCLASS()
 class ENGINE_API UWidgetSwitcher : public UPanelWidget
 {
 	GENERATED_BODY()
 
 public:
-	/** Does nothing if the index is out of range. */
+	/** Shows another page. Does nothing if the index is out of range. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetActiveWidgetIndex(int32 Index);
 	UFUNCTION(BlueprintCallable)
@@ -20,7 +20,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UWidget* GetActiveWidget() const { return GetChildAt(ActiveWidgetIndex); }
 
-	/** The shown page does not change, unless it is the removed one. */
+	/** Removes a page. If another page is shown, it remains shown. */
 	bool RemoveChildAt(int32 Index) override;
 	void SynchronizeProperties() override;
 	void ReleaseSlateResources(bool releaseChildren) override;

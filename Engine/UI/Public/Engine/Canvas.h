@@ -14,7 +14,7 @@ struct FCanvasText
 	FColor Color;
 };
 
-/** Writes lines of debug text below each other. */
+/** Writes lines of debug text to a canvas, each below the previous one. */
 class ENGINE_API FDisplayDebugManager
 {
 public:
@@ -24,7 +24,7 @@ public:
 	/** Writes a line and moves to the next one. */
 	void DrawString(const FString& text, float xOffset = 0.f);
 	void ShiftYDrawPosition(float distance) { Position.Y += distance; }
-	/** Continues at the top of the next column if the canvas is full. */
+	/** If the canvas is full, continues at the top of the next column. */
 	void AddColumnIfNeeded();
 
 	float GetXPos() const { return float(Position.X); }
@@ -41,7 +41,7 @@ private:
 	FVector2D Start = FVector2D::ZeroVector;
 };
 
-/** A surface on which code draws. The drawn texts can be read back. */
+/** A surface on which code can draw. Tests can read the texts that were drawn. */
 UCLASS(Transient)
 class ENGINE_API UCanvas : public UObject
 {
@@ -56,7 +56,7 @@ public:
 		const FVector2D& position, const FVector2D& size, float thickness = 1.f, FLinearColor color = FLinearColor::White);
 
 	const TArray<FCanvasText>& GetTexts() const { return Texts; }
-	/** Removes everything that was drawn, to start a new image. */
+	/** Removes everything that was drawn. */
 	void Clear();
 
 	FDisplayDebugManager DisplayDebugManager;

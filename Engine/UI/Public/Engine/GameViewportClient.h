@@ -15,12 +15,12 @@ class ULocalPlayer;
 class UWorld;
 struct FInputModeDataBase;
 
-/** State of the window. */
+/** State of the game's window. */
 class ENGINE_API FViewport
 {
 public:
 	bool HasFocus() const { return bHasFocus; }
-	/** Returns true if the key is held, whichever widget has handled the press. */
+	/** Returns true if the key is held, even if a widget has handled the key press. */
 	bool KeyState(const FKey& key) const;
 
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnViewportResized, FViewport*, uint32);
@@ -42,7 +42,7 @@ struct FInputKeyEventArgs
 	float AmountDepressed = 1.f;
 };
 
-/** The window of a game. It also exists without a screen, but not on a dedicated server. */
+/** The window of a game. Exists even on computers without a screen, but not on dedicated servers. */
 UCLASS(Within = Engine, Transient, Config = Engine)
 class ENGINE_API UGameViewportClient : public UObject
 {
@@ -57,7 +57,7 @@ public:
 	UWorld* GetWorld() const override;
 	void PostInitProperties() override;
 
-	/** Called for keys that no widget has handled. The base function passes the key to the player of that device. */
+	/** Called for keys that no widget has handled. The base function passes the key to the player who uses the device. */
 	virtual bool InputKey(const FInputKeyEventArgs& event);
 	virtual void LostFocus(FViewport* viewport) {}
 	virtual void ReceivedFocus(FViewport* viewport) {}
@@ -70,7 +70,7 @@ public:
 	void AddViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget, int32 zOrder);
 	void RemoveViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget);
 
-	/** Stores the input mode and sets its focus. Called whenever the input mode changes. */
+	/** Stores the input mode, and gives the focus to the widget that the mode contains. Called when the input mode changes. */
 	void SetInputMode(const FInputModeDataBase& mode);
 	bool IgnoreInput() const;
 
@@ -81,7 +81,7 @@ public:
 	TObjectPtr<UGameInstance> GameInstance;
 
 private:
-	/** Removes the user widgets of the world. */
+	/** Removes the user widgets that belong to a world when this world ends. */
 	void OnWorldBeginTearDown(UWorld* world);
 
 	TSharedPtr<SWindow> Window;

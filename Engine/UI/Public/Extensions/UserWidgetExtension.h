@@ -6,7 +6,7 @@
 
 class UUserWidget;
 
-/** An additional object of a user widget, which is found by its class. */
+/** An object that extends a user widget. Other code finds it by its class. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UUserWidgetExtension : public UObject
 {

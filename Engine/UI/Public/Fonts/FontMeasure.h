@@ -2,7 +2,7 @@
 
 #include "Fonts/SlateFontInfo.h"
 
-/** Measures texts. All characters have the same width: 0.6 of the font size. */
+/** Measures the size of texts. The width of every character is 0.6 of the font size. */
 class ENGINE_API FSlateFontMeasure
 {
 public:
@@ -11,7 +11,7 @@ public:
 	{
 		return Measure(text.ToString(), font, scale);
 	}
-	/** Returns the index of the last character that ends before the offset, or -1. */
+	/** Returns the index of the last character that is completely before the offset, or -1 if there is none. */
 	int32 FindLastWholeCharacterIndexBeforeOffset(
 		const FString& text, const FSlateFontInfo& font, int32 horizontalOffset, float scale = 1.f) const;
 	int32 FindLastWholeCharacterIndexBeforeOffset(

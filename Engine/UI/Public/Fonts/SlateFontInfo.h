@@ -21,7 +21,7 @@ struct FSlateFontInfo
 
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<const UObject> FontObject;
-	/** For example "Bold". */
+	/** Name of the typeface, for example "Bold". */
 	UPROPERTY(EditAnywhere)
 	FName TypefaceFontName;
 	UPROPERTY(EditAnywhere)

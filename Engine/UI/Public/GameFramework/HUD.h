@@ -6,7 +6,7 @@
 class APlayerController;
 class UCanvas;
 
-/** Information that a local player sees in front of the world. */
+/** Head-up display: information that a local player sees in front of the world. */
 UCLASS(Config = Game, Transient, NotPlaceable)
 class ENGINE_API AHUD : public AActor
 {
@@ -17,12 +17,12 @@ public:
 
 	APlayerController* GetOwningPlayerController() const { return PlayerOwner; }
 
-	/** Switches a category of debug text on or off. "None" switches all off. */
+	/** Enables or disables a category of debug text. "None" disables all categories. */
 	UFUNCTION(Exec)
 	virtual void ShowDebug(FName DebugType = NAME_None);
-	/** Writes the debug texts of the view target and the player controller. Does nothing without a canvas. */
+	/** Writes the debug texts of the view target and the player controller to the canvas. Does nothing if there is no canvas. */
 	virtual void ShowDebugInfo(float& yl, float& yPos);
-	/** Draws a frame, which here consists only of the debug text. */
+	/** Draws the HUD for one frame. In this engine, it consists only of the debug text. */
 	virtual void DrawHUD();
 	void Tick(float deltaSeconds) override;
 
@@ -32,7 +32,7 @@ public:
 	uint8 bShowHUD : 1 = true;
 	UPROPERTY()
 	uint8 bShowDebugInfo : 1 = false;
-	/** Null while no debug text is shown. */
+	/** Canvas for debug text. Null while no debug text is shown. */
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvas> DebugCanvas;
 	/** Enabled categories of debug text. */

@@ -31,7 +31,7 @@ struct ENGINE_API FInputModeDataBase
 {
 	virtual ~FInputModeDataBase() = default;
 
-	/** Copies the settings to the viewport and sets the focus. */
+	/** Applies this input mode to the viewport, and sets the focus. */
 	void Apply(UGameViewportClient& viewport) const;
 
 	TSharedPtr<SWidget> WidgetToFocus;

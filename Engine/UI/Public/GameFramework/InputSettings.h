@@ -11,7 +11,7 @@ class ENGINE_API UInputSettings : public UObject
 
 public:
 	static UInputSettings* GetInputSettings();
-	/** Return the configured classes, otherwise those that support input actions. */
+	/** Return the classes from the configuration. If none are configured, return classes that support input actions. */
 	static UClass* GetDefaultPlayerInputClass();
 	static UClass* GetDefaultInputComponentClass();
 

@@ -8,7 +8,7 @@ class APlayerController;
 class UInputComponent;
 class UWorld;
 
-/** An event of a key on its way to a player. */
+/** An event of a key that is passed to a player. */
 struct FInputKeyParams
 {
 	FInputKeyParams() = default;
@@ -35,8 +35,9 @@ struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// A key can be pressed several times between two frames. So that each press counts, actions check the key at several moments of a
-	// frame, at which it is held and released in turn. A key that was pressed and released again counts as held until the next frame.
+	// A key can be pressed several times within a frame. To count each press, actions check the key at several moments of the frame. At
+	// these moments, it is alternately held and released. If the key was last released in this frame, it still counts as held until the
+	// next frame.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
 	bool IsHeldAt(int32 moment) const
@@ -47,14 +48,14 @@ struct FKeyState
 	FVector RawValue = FVector::ZeroVector;
 	/** Value after dead zone, sensitivity and inversion were applied. */
 	FVector Value = FVector::ZeroVector;
-	/** Real time of the world, in seconds. */
+	/** Real time of the world, in seconds, at which the key was last pressed or released. */
 	double LastUpDownTransitionTime = 0.;
 	/** Number of events of each type since the last frame. */
 	uint8 EventCounts[IE_MAX] = {};
 	uint8 SampleCount = 0;
 	uint8 bDown : 1 = false;
 	uint8 bDownPrevious : 1 = false;
-	/** True if the key was held at the last moment of the previous frame. */
+	/** True if the key counted as held at the end of the previous frame. */
 	uint8 bHeldPrevious : 1 = false;
 };
 
@@ -106,7 +107,7 @@ struct FInputAxisConfigEntry
 };
 
 /**
- * Key states of a local player, and calls of the bindings.
+ * Stores the key states of a local player, and calls the functions that are bound to keys.
  *
  * Events are collected until the controller processes the input of a frame.
  */
@@ -121,13 +122,16 @@ public:
 	APlayerController* GetOuterAPlayerController() const;
 	UWorld* GetWorld() const override;
 
-	/** Returns true if the key is used in the game. */
+	/** Adds an event. Returns true if the game uses the key. */
 	virtual bool InputKey(const FInputKeyParams& params);
-	/** Updates the key states with the collected events, then calls the bindings, from the top of the stack down. */
+	/**
+	 * Updates the key states with the collected events, then calls the bound functions. Begins with the component at the top of the input
+	 * stack.
+	 */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 	/**
-	 * Releases all held keys and sticks at once and calls their bindings. If a binding calls this function, that happens after all other
-	 * calls.
+	 * Immediately releases all held keys and sticks, and calls the functions that are bound to their release. If this function is called by
+	 * a bound function, the keys are released after all other bound functions were called.
 	 */
 	virtual void FlushPressedKeys();
 
@@ -138,7 +142,7 @@ public:
 	bool IsAltPressed() const { return IsPressed(EKeys::LeftAlt) || IsPressed(EKeys::RightAlt); }
 	bool IsCmdPressed() const { return IsPressed(EKeys::LeftCommand) || IsPressed(EKeys::RightCommand); }
 
-	/** Returns the keys in the order of the configuration. */
+	/** Returns the keys of an action, in the order of the configuration. */
 	TArray<FInputActionKeyMapping> GetKeysForAction(FName actionName) const;
 
 	void SetMouseSensitivity(float x, float y);
@@ -153,7 +157,7 @@ public:
 
 protected:
 	TMap<FKey, FKeyState>& GetKeyStateMap() { return KeyStateMap; }
-	/** Adds a release of a held key or stick to the collected events. For keys whose real release will not be received. */
+	/** Releases a held key or stick by adding an event. For keys whose actual release will not be received. */
 	void LetGo(const FKey& key);
 	virtual bool IsKeyHandledByAction(const FKey& key) const;
 	/** Smooths mouse movement over several frames. Index 0 is X, 1 is Y. */
@@ -162,8 +166,8 @@ protected:
 	virtual void EvaluateInputDelegates(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 
 	/**
-	 * A pending call of a binding. All calls of a frame are collected before the first one is made, because handlers may change bindings,
-	 * keys and the stack.
+	 * A function that is bound to a key and has to be called. All calls of a frame are collected before the first function is called,
+	 * because functions may change the bindings, the keys and the input stack.
 	 */
 	struct FKeyCall
 	{

@@ -4,7 +4,7 @@
 #include "Math/Vector2D.h"
 #include "Events.generated.h"
 
-// Input events for widgets and the viewport. They are plain values that any code may create.
+// Input events for widgets and the viewport. Any code may create them.
 
 struct FModifierKeysState
 {
@@ -34,7 +34,7 @@ struct FInputEvent
 	{
 	}
 
-	/** Returns true for a repeated event of a key that is held. */
+	/** Returns true if the event is repeated automatically because the key is held. */
 	bool IsRepeat() const { return bIsRepeat; }
 	int32 GetUserIndex() const { return UserIndex; }
 	const FModifierKeysState& GetModifierKeys() const { return Modifiers; }

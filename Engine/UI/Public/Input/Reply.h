@@ -5,7 +5,7 @@
 
 class SWidget;
 
-/** Result of an event: whether it was handled, and what to do next. */
+/** Result of an event handler. Tells whether the event was handled, and whether to change the focus or capture the mouse. */
 class FReply
 {
 public:

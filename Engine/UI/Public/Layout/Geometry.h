@@ -4,7 +4,10 @@
 #include "Rendering/SlateRenderTransform.h"
 #include "Geometry.generated.h"
 
-/** Location and size of a widget on the screen. There is no layout, so they have to be set with SWidget::SetGeometry. */
+/**
+ * Location and size of a widget on the screen. They have to be set with SWidget::SetGeometry, because there is no layout that computes
+ * them.
+ */
 USTRUCT(BlueprintType)
 struct FGeometry
 {

@@ -2,17 +2,17 @@
 
 #include "CoreTypes.h"
 
-/** Whether a widget is drawn, takes up space and receives the mouse. */
+/** Whether a widget is visible, takes up space and receives mouse events. */
 struct EVisibility
 {
 	static const EVisibility Visible;
-	/** Not drawn and without space. */
+	/** The widget is invisible and takes up no space. */
 	static const EVisibility Collapsed;
-	/** Not drawn, but takes up space. */
+	/** The widget is invisible, but takes up space. */
 	static const EVisibility Hidden;
-	/** Drawn, but the widget and its children do not receive the mouse. */
+	/** The widget is visible, but neither the widget nor its children receive mouse events. */
 	static const EVisibility HitTestInvisible;
-	/** Drawn, but the widget does not receive the mouse. Its children do. */
+	/** The widget is visible, but only its children receive mouse events. */
 	static const EVisibility SelfHitTestInvisible;
 
 	constexpr bool IsVisible() const { return Value != 1 && Value != 2; }

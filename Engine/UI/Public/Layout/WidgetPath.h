@@ -12,7 +12,7 @@ struct FArrangedWidget
 	FGeometry Geometry;
 };
 
-/** The widgets from the window down to a widget. All of them are visible. */
+/** The widgets from the window to a certain widget. All of them are visible. */
 class ENGINE_API FWidgetPath
 {
 public:
@@ -26,14 +26,14 @@ public:
 	TArray<FArrangedWidget> Widgets;
 };
 
-/** Like FWidgetPath, but with weak references. */
+/** Like FWidgetPath, but does not keep the widgets alive. */
 class ENGINE_API FWeakWidgetPath
 {
 public:
 	FWeakWidgetPath() = default;
 	explicit FWeakWidgetPath(const FWidgetPath& path);
 
-	/** Returns the part of the path, starting at the window, that still exists and is visible. */
+	/** Returns the widgets from the window to the last one that still exists and is visible. */
 	FWidgetPath ToWidgetPath() const;
 	TSharedPtr<SWidget> GetLastWidget() const { return Widgets.IsEmpty() ? nullptr : Widgets.Last().Pin(); }
 	bool ContainsWidget(const SWidget* widget) const;

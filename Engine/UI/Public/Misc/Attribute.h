@@ -2,7 +2,7 @@
 
 #include "Delegates/Delegate.h"
 
-/** A value, or a function that is called each time the value is read. */
+/** Either a fixed value, or a function that is called each time the value is read. */
 template <typename T>
 class TAttribute
 {
@@ -26,7 +26,7 @@ public:
 		return Create(FGetter::CreateLambda(static_cast<Lambda&&>(lambda)));
 	}
 
-	/** If the function can no longer be called, returns its last result. */
+	/** Returns the value. If the function can no longer be called, returns its last result. */
 	const T& Get() const
 	{
 		if (Getter.IsBound())

@@ -2,7 +2,7 @@
 
 #include "Math/Vector2D.h"
 
-/** Scale, rotation and shear, for row vectors. */
+/** 2x2 matrix for scale, rotation and shear. Vectors are row vectors. */
 struct FMatrix2x2
 {
 	FVector2D TransformVector(const FVector2D& vector) const
@@ -10,7 +10,7 @@ struct FMatrix2x2
 		return FVector2D(vector.X * M[0][0] + vector.Y * M[1][0], vector.X * M[0][1] + vector.Y * M[1][1]);
 	}
 	double GetDeterminant() const { return M[0][0] * M[1][1] - M[0][1] * M[1][0]; }
-	/** The determinant must not be 0. */
+	/** Returns the inverse matrix. The determinant must not be 0. */
 	FMatrix2x2 Inverse() const
 	{
 		const double determinant = GetDeterminant();
@@ -34,7 +34,7 @@ struct FSlateRenderTransform
 	}
 
 	FVector2D TransformPoint(const FVector2D& point) const { return Matrix.TransformVector(point) + Translation; }
-	/** Transforms sizes and directions, without the translation. */
+	/** Transforms a size or direction. The translation is ignored. */
 	FVector2D TransformVector(const FVector2D& vector) const { return Matrix.TransformVector(vector); }
 	const FMatrix2x2& GetMatrix() const { return Matrix; }
 	const FVector2D& GetTranslation() const { return Translation; }

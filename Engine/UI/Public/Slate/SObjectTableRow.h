@@ -3,7 +3,10 @@
 #include "Slate/SObjectWidget.h"
 #include "Widgets/Views/STableViewBase.h"
 
-/** A list row that shows a user widget. Created as ObjectTableRowT, because code recognizes it by that type name. */
+/**
+ * A list row that shows a user widget. Has to be created with the type name ObjectTableRowT, because other code recognizes the row by this
+ * name.
+ */
 class ENGINE_API SObjectTableRow : public SObjectWidget, public ITableRow
 {
 	SLATE_BEGIN_ARGS(SObjectTableRow) {}

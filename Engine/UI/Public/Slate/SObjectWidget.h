@@ -6,7 +6,7 @@
 
 class UUserWidget;
 
-/** Represents a user widget in the Slate widget tree. Passes events to the user widget, and keeps it alive while it is on screen. */
+/** Slate widget of a user widget. Passes events to the user widget, and keeps it alive while it is on screen. */
 class ENGINE_API SObjectWidget : public SCompoundWidget, public FGCObject
 {
 	SLATE_BEGIN_ARGS(SObjectWidget) {}

@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "WidgetTransform.generated.h"
 
-/** Translation, scale, shear and rotation (in degrees) of a widget relative to its original place. */
+/** Translation, scale, shear and rotation (in degrees) of a widget, relative to its position in the layout. */
 USTRUCT(BlueprintType)
 struct FWidgetTransform
 {

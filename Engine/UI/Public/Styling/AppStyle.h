@@ -2,24 +2,24 @@
 
 #include "Styling/SlateTypes.h"
 
-/** Default styles for widgets. There is one style for each type of widget, independent of the requested name. */
+/** Default styles for widgets. There is only one style for each type of widget, so the name has no effect. */
 class ENGINE_API FAppStyle
 {
 public:
 	static const FAppStyle& Get();
 
-	/** For example GetWidgetStyle<FComboBoxStyle>("ComboBox"). */
+	/** Returns the style for a type of widget, for example GetWidgetStyle<FComboBoxStyle>("ComboBox"). */
 	template <typename StyleType>
 	const StyleType& GetWidgetStyle(FName name) const
 	{
 		static const StyleType style;
 		return style;
 	}
-	/** Knows "InvertedForeground". Returns the normal foreground color for all other names. */
+	/** Returns the color "InvertedForeground". For all other names, returns the normal foreground color. */
 	FSlateColor GetSlateColor(FName name) const;
 
 	FLinearColor GetColor(EStyleColor entry) const { return Colors[int32(entry)]; }
-	/** Changes a color for everything that uses the color table. */
+	/** Changes an entry of the color table. All widgets that use this entry change their color. */
 	static void SetColor(EStyleColor entry, const FLinearColor& color);
 
 private:

@@ -36,7 +36,7 @@ struct FSlateBrush
 	FSlateColor TintColor;
 
 private:
-	/** A texture, a material or null. */
+	/** Texture or material that is drawn. Null if the area has only a color. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UObject> ResourceObject;
 };

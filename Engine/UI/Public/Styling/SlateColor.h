@@ -3,7 +3,7 @@
 #include "CoreMinimal.h"
 #include "SlateColor.generated.h"
 
-/** Colors that all styles share. */
+/** Entries of the color table that all styles use. */
 UENUM(BlueprintType)
 enum class EStyleColor : uint8
 {
@@ -24,7 +24,7 @@ struct ENGINE_API FSlateColor
 	FSlateColor(EStyleColor entry) : TableEntry(entry), bFollowsTable(true) {}
 
 	FLinearColor GetSpecifiedColor() const;
-	/** Keeps the current color, even if the color table changes later. */
+	/** Replaces an entry of the color table with its current color. Later changes of the color table have no effect on it. */
 	void Unlink();
 	bool operator==(const FSlateColor& other) const;
 

@@ -5,7 +5,7 @@
 #include "Styling/SlateBrush.h"
 #include "SlateTypes.generated.h"
 
-// Styles of widgets. UnlinkColors makes a copy independent of the style's color table.
+// Styles of widgets. After UnlinkColors, a style is not affected by changes of the color table.
 
 USTRUCT(BlueprintType)
 struct FTextBlockStyle

@@ -48,7 +48,7 @@ namespace ESelectInfo
 	enum Type : int
 	{
 		OnKeyPress,
-		/** The player moves through a list and has not decided yet. */
+		/** The player moves the selection through the list, for example with the arrow keys, and has not confirmed it. */
 		OnNavigation,
 		OnMouseClick,
 		/** Selected by code. */
@@ -64,13 +64,13 @@ namespace ETextCommit
 	{
 		Default,
 		OnEnter,
-		/** Another widget got the focus. */
+		/** The text field has lost the focus to another widget. */
 		OnUserMovedFocus,
 		OnCleared
 	};
 }
 
-/** Result of the virtual keyboard. */
+/** Event of the virtual keyboard. */
 enum class ETextEntryType : uint8
 {
 	TextEntryAccepted,
@@ -88,7 +88,7 @@ namespace ESelectionMode
 	};
 }
 
-/** Where a menu is opened. */
+/** How a menu is displayed. */
 enum class EPopupMethod : uint8
 {
 	CreateNewWindow,

@@ -31,7 +31,7 @@ struct FMapPlayerKeyArgs
 	FKey NewKey;
 };
 
-/** Mappings that a player may change, and the chosen keys. */
+/** Mappings that players may change, and the keys that they have chosen. */
 UCLASS()
 class ENGINE_API UEnhancedInputUserSettings : public UObject
 {
@@ -40,7 +40,10 @@ class ENGINE_API UEnhancedInputUserSettings : public UObject
 public:
 	/** Allows the player to change the mappings of the context. Returns false if it was registered already. */
 	bool RegisterInputMappingContext(const UInputMappingContext* context);
-	/** Takes effect at the next rebuild. If it fails, the reason is added to failureReason. */
+	/**
+	 * Sets the key for a mapping. The change takes effect when the active mappings are computed the next time. On failure, the reason is
+	 * added to failureReason.
+	 */
 	void MapPlayerKey(const FMapPlayerKeyArgs& args, FGameplayTagContainer& failureReason);
 
 private:

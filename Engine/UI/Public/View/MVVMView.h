@@ -5,14 +5,14 @@
 #include "UObject/ScriptInterface.h"
 #include "MVVMView.generated.h"
 
-/** The view models that a user widget shows, by name. */
+/** Stores the view models of a user widget by their names. */
 UCLASS()
 class ENGINE_API UMVVMView : public UUserWidgetExtension
 {
 	GENERATED_BODY()
 
 public:
-	/** Sets the view model with this name. Null removes it. Returns false if the name is None. */
+	/** Sets the view model with this name. If ViewModel is null, removes it. Returns false if the name is None. */
 	UFUNCTION(BlueprintCallable)
 	bool SetViewModel(FName ViewModelName, TScriptInterface<INotifyFieldValueChanged> ViewModel);
 	UFUNCTION(BlueprintPure)

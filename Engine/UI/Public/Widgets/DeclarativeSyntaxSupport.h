@@ -13,7 +13,9 @@
 	MakeSlateDeclaration<WidgetType>(TEXT(#WidgetType) __VA_OPT__(, ) __VA_ARGS__).Assign(Pointer) <<=                           \
 		typename WidgetType::FArguments()
 
-/** Creates the widget. The arguments are passed with operator<<=, because it is evaluated last. */
+/**
+ * Creates a widget. SNew passes the arguments with the operator <<=, because this operator is evaluated after all others in the expression.
+ */
 template <typename WidgetType, typename Constructor>
 class TSlateDeclaration
 {
@@ -64,13 +66,13 @@ struct TSlateBaseArguments
 	}
 };
 
-/** A child that is passed to a widget. */
+/** A child widget that is passed as an argument. */
 struct FSlotContent
 {
 	TSharedRef<SWidget> Widget = SNullWidget::NullWidget;
 };
 
-/** Receives the child in brackets after the name of its slot. */
+/** Allows a child in brackets after the name of its slot, as in MenuContent()[child]. */
 template <typename Arguments>
 struct TNamedSlot
 {
@@ -93,7 +95,7 @@ public:                                                                         
 	}                                                                                                                            \
 	;
 
-/** A value that is copied once. */
+/** Declares an argument with a fixed value. */
 #define SLATE_ARGUMENT(Type, Name)                                                                                               \
 	Type _##Name{};                                                                                                              \
 	FArguments& Name(Type value)                                                                                                 \
@@ -102,7 +104,10 @@ public:                                                                         
 		return *this;                                                                                                            \
 	}
 
-/** Binds a callback: Name(object, method, ...) for an object with a shared pointer, Name_UObject(...) or Name_Lambda(...). */
+/**
+ * Declares functions that bind a callback. Name(object, method, ...) is for objects that are held by a shared pointer. Name_UObject(...) is
+ * for UObjects, and Name_Lambda(...) for lambdas.
+ */
 #define SLATE_BINDINGS(DelegateType, Name)                                                                                       \
 	template <typename Owner, typename Method, typename... Bound>                                                                \
 	FArguments& Name(Owner* owner, Method method, Bound&&... bound)                                                              \
@@ -119,7 +124,7 @@ public:                                                                         
 	{                                                                                                                            \
 		return Name(DelegateType::CreateLambda(static_cast<Binding&&>(binding)...));                                             \
 	}
-/** A value, or a function that returns it. */
+/** Declares an argument that is either a fixed value or a function that returns the value. */
 #define SLATE_ATTRIBUTE(Type, Name)                                                                                              \
 	SLATE_ARGUMENT(TAttribute<Type>, Name)                                                                                       \
 	FArguments& Name(TDelegate<Type()> getter)                                                                                   \
@@ -131,7 +136,7 @@ public:                                                                         
 	SLATE_ARGUMENT(DelegateType, Name)                                                                                           \
 	SLATE_BINDINGS(DelegateType, Name)
 
-/** A child in brackets after Name(). */
+/** Declares an argument for a child widget, which follows in brackets: Name()[child]. */
 #define SLATE_NAMED_SLOT(Arguments, Name)                                                                                        \
 	FSlotContent _##Name;                                                                                                        \
 	TNamedSlot<FArguments> Name()                                                                                                \
@@ -145,7 +150,7 @@ public:                                                                         
 	{                                                                                                                            \
 		return Name()[child];                                                                                                    \
 	}
-/** Any number of slots, each after a plus sign: + SVerticalBox::Slot()[child]. */
+/** Declares an argument for any number of slots. Each slot follows a plus sign: + SVerticalBox::Slot()[child]. */
 #define SLATE_SLOT_ARGUMENT(SlotType, Name)                                                                                      \
 	TArray<TSharedPtr<SlotType>> _##Name;                                                                                        \
 	FArguments& operator+(SlotType& slot)                                                                                        \

@@ -11,7 +11,7 @@ public:
 	FVerticalBoxSlot& MaxHeight(float height) { return *this; }
 };
 
-/** Widgets below each other. */
+/** A vertical list of widgets. */
 class SVerticalBox : public TPanel<FVerticalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SVerticalBox) {}
@@ -28,7 +28,7 @@ public:
 	FHorizontalBoxSlot& MaxWidth(float width) { return *this; }
 };
 
-/** Widgets side by side. */
+/** A horizontal list of widgets. */
 class SHorizontalBox : public TPanel<FHorizontalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SHorizontalBox) {}

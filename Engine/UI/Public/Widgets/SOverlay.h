@@ -6,7 +6,7 @@ class FOverlaySlot : public TSlotBase<FOverlaySlot>
 {
 };
 
-/** Widgets on top of each other. The last one is in front. */
+/** Shows several widgets at the same position. The last one is in front of the others. */
 class SOverlay : public TPanel<FOverlaySlot>
 {
 	SLATE_BEGIN_ARGS(SOverlay) {}

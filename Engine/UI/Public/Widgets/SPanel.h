@@ -10,7 +10,7 @@ public:
 	using FSlot = SlotType;
 	static FSlot Slot() { return FSlot(); }
 
-	/** Adds a slot at the index, or at the end by default. */
+	/** Adds a slot before the slot with this index. By default, adds it at the end. */
 	FSlot& AddSlot(int32 index = INDEX_NONE)
 	{
 		const TSharedRef<FSlot> slot = MakeShared<FSlot>();
@@ -59,7 +59,7 @@ protected:
 private:
 	void RemoveSlotAt(int32 index)
 	{
-		// Removed from the list first, because DetachWidget may call code that uses the list.
+		// Removes the slot from the list before it calls DetachWidget, because DetachWidget may call code that uses the list.
 		const TSharedPtr<FSlot> removed = Slots[index];
 		Slots.RemoveAt(index);
 		removed->DetachWidget();

@@ -13,16 +13,19 @@ class FWeakWidgetPath;
 class FWidgetPath;
 
 /**
- * An element of the user interface, in a tree through which events are passed. Nothing is drawn.
+ * An element of the user interface. Widgets form a tree, through which events are passed. They are not drawn, because the engine is
+ * headless.
  *
- * Created with SNew. Its parent and its creator hold references. It is on screen while the root of its tree is a window.
+ * Created with SNew. The parent widget and the code that created the widget keep it alive. A widget is on screen if the root of its tree is
+ * a window.
  */
 class ENGINE_API SWidget : public TSharedFromThis<SWidget>
 {
 public:
 	virtual ~SWidget();
 
-	// Event handlers. Preview events go from the window down, all others from the focused widget up.
+	// Event handlers. For preview events, the window is called first and the focused widget last. For all other events, the focused widget
+	// is called first.
 
 	virtual FReply OnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) { return FReply::Unhandled(); }
@@ -32,27 +35,30 @@ public:
 	virtual FReply OnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseButtonUp(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/** Called for the second press of a double click. By default, handles it like a single press. */
+	/** Called for the second press of a double click. By default, it is handled like a normal press. */
 	virtual FReply OnMouseButtonDoubleClick(const FGeometry& geometry, const FPointerEvent& event)
 	{
 		return OnMouseButtonDown(geometry, event);
 	}
 	virtual FReply OnMouseMove(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
 	virtual FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) { return FReply::Unhandled(); }
-	/** Called when the mouse enters the widget or a widget inside it, and when it has left all of them. */
+	/**
+	 * OnMouseEnter is called when the cursor enters this widget or a widget inside it. OnMouseLeave is called when the cursor has left all
+	 * of them.
+	 */
 	virtual void OnMouseEnter(const FGeometry& geometry, const FPointerEvent& event) {}
 	virtual void OnMouseLeave(const FPointerEvent& event) {}
 	virtual FReply OnFocusReceived(const FGeometry& geometry, const FFocusEvent& event) { return FReply::Unhandled(); }
 	virtual void OnFocusLost(const FFocusEvent& event) {}
-	/** Called on each widget of the old and the new focus path, before OnFocusLost and OnFocusReceived. */
+	/** Called before OnFocusLost and OnFocusReceived, for each widget on the old and on the new focus path. */
 	virtual void OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event) {}
 	virtual bool SupportsKeyboardFocus() const { return false; }
 
 	virtual void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const {}
-	/** Returns false for a child that is not shown at the moment, whatever its own visibility is. */
+	/** Returns true if the parent currently shows this child. The visibility of the child itself does not matter. */
 	virtual bool ValidatePathToChild(const SWidget* child) const { return true; }
 	TSharedPtr<SWidget> GetParentWidget() const { return ParentWidget.Pin(); }
-	/** Called by the new parent, or with null by the old one. */
+	/** Called by the new parent. When the widget is removed, the old parent calls this function with null. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
 	/** Returns true if the widget is visible and its parent shows it. */
@@ -63,7 +69,7 @@ public:
 	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
 	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
 	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
-	/** There is no layout, so the geometry has to be set, for example by tests. */
+	/** Sets the location and size of the widget. Has to be called by tests, because there is no layout that computes them. */
 	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
 
 	bool HasKeyboardFocus() const;
@@ -72,7 +78,7 @@ public:
 	FString ToString() const { return Type.ToString(); }
 	void SetType(FName type) { Type = type; }
 
-	/** Called when navigation in a direction would leave this widget. Returns the next widget, or null to keep the focus. */
+	/** Called when navigation would leave this widget in a direction. Returns the widget that gets the focus, or null to keep the focus. */
 	using FNavigationRule = TDelegate<TSharedPtr<SWidget>(EUINavigation)>;
 	void SetNavigationRule(EUINavigation direction, FNavigationRule rule);
 	const FNavigationRule* FindNavigationRule(EUINavigation direction) const;
@@ -80,10 +86,13 @@ public:
 protected:
 	SWidget() = default;
 
-	/** Called each frame while on screen, if the constructor has called SetCanTick. */
+	/** Called each frame while the widget is on screen. The constructor has to call SetCanTick to enable it. */
 	virtual void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) {}
 	void SetCanTick(bool canTick) { bCanTick = canTick; }
-	/** OnScreenEntered is called on the children first, OnScreenLeft on the parent first. */
+	/**
+	 * Called when the widget appears on screen or disappears. OnScreenEntered is called for the children first, OnScreenLeft for the parent
+	 * first.
+	 */
 	virtual void OnScreenEntered() {}
 	virtual void OnScreenLeft() {}
 
@@ -107,7 +116,7 @@ private:
 	bool bIsTicking = false;
 };
 
-/** Used where there is no widget. */
+/** Used instead of null in places where no widget is set. */
 class ENGINE_API SNullWidget
 {
 public:

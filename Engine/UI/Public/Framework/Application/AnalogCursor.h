@@ -28,10 +28,10 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT("AnalogCursor"); }
 
 protected:
-	/** In Slate units per second, and per second squared. */
+	/** Maximum speed in Slate units per second, and acceleration in Slate units per second squared. */
 	float MaxSpeed = 1500.f;
 	float Acceleration = 1000.f;
-	/** Smaller stick values are ignored. */
+	/** Stick values below this are ignored. */
 	float DeadZone = 0.1f;
 
 private:

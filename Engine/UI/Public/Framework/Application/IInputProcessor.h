@@ -4,7 +4,7 @@
 
 class FSlateApplication;
 
-/** Receives input before all widgets. A function returns true to stop an event. */
+/** Receives input before all widgets. Each function returns true if the event was handled. Widgets then do not receive the event. */
 class IInputProcessor
 {
 public:

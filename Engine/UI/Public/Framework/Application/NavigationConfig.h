@@ -3,13 +3,16 @@
 #include "Input/Events.h"
 #include "Types/SlateEnums.h"
 
-/** Keys for moving the focus, and for accept and back. The bool members determine which keys may move the focus. */
+/** Keys that move the focus, and keys for accept and back. The bool members determine which groups of keys may move the focus. */
 class ENGINE_API FNavigationConfig : public TSharedFromThis<FNavigationConfig>
 {
 public:
 	virtual ~FNavigationConfig() = default;
 
-	/** Does not depend on the members below, because popups use this function to recognize the arrow keys that they let through. */
+	/**
+	 * Returns the direction for a key, whatever the values of the members below are. Popups use this function to recognize arrow keys,
+	 * which they do not handle themselves.
+	 */
 	virtual EUINavigation GetNavigationDirectionFromKey(const FKeyEvent& event) const;
 	virtual EUINavigationAction GetNavigationActionFromKey(const FKeyEvent& event) const;
 

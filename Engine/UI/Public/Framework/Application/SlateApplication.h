@@ -9,9 +9,11 @@ class IVirtualKeyboardEntry;
 class SWidget;
 
 /**
- * Distributes input: first to input processors, then to widgets, then to the viewport, which passes it to the game.
+ * Distributes input events. First the input processors receive them, then the widgets, and finally the viewport, which passes them to the
+ * game.
  *
- * Does not exist on a dedicated server, so check IsInitialized first. Game thread only. There is only one user, with index 0.
+ * Does not exist on a dedicated server, so callers have to check IsInitialized first. Game thread only. There is only one user, whose index
+ * is 0.
  */
 class ENGINE_API FSlateApplication
 {
@@ -22,20 +24,21 @@ public:
 	static FSlateApplication& Get();
 	~FSlateApplication();
 
-	// For tests with several computers in one process. Each simulated computer has its own application, and one of them is current.
+	// For tests that simulate several computers in one process. Each simulated computer has its own application. One of the applications is
+	// the current one.
 
 	static TUniquePtr<FSlateApplication> Make();
-	/** Sets the current application, and returns the previous one. Null stands for a computer without an application. */
+	/** Sets the current application, and returns the previous one. Null simulates a computer without an application. */
 	static FSlateApplication* SetCurrent(FSlateApplication* application);
 
 	/** Updates input processors and visible widgets. Called once per frame. */
 	void Tick(float deltaTime);
 
-	/** Returns null for all users except 0. */
+	/** Returns the user with the index 0. Returns null for all other indices. */
 	TSharedPtr<FSlateUser> GetUser(int32 index) const { return index == 0 ? TSharedPtr<FSlateUser>(User) : nullptr; }
 	TSharedPtr<FSlateUser> GetCursorUser() const { return User; }
 
-	// The Process functions return true if the event was handled. Handlers may call these functions again.
+	// Functions that process an input event. They return true if the event was handled. Event handlers may call these functions, too.
 
 	bool ProcessKeyDownEvent(const FKeyEvent& event);
 	bool ProcessKeyUpEvent(const FKeyEvent& event);
@@ -45,16 +48,20 @@ public:
 	bool ProcessMouseButtonDownEvent(const FPointerEvent& event);
 	bool ProcessMouseButtonUpEvent(const FPointerEvent& event);
 	bool ProcessMouseWheelOrGestureEvent(const FPointerEvent& event, const FPointerEvent* gesture = nullptr);
-	/** Returns true if the key is held on the device, whichever widget has handled the press. */
+	/** Returns true if the key is held, even if a widget has handled the key press. */
 	bool IsKeyHeld(const FKey& key) const { return HeldKeys.Contains(key); }
 
-	/** Adds a processor. Index 0 is called first. Without an index, the processor is called last. */
+	/**
+	 * Adds an input processor. The processor with index 0 is called first. Without an index, the new processor is called after all others.
+	 */
 	bool RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index = INDEX_NONE);
 	void UnregisterInputPreProcessor(const TSharedPtr<IInputProcessor>& processor);
 
 	/**
-	 * Gives the focus to a widget, or to its nearest parent that supports focus. Does nothing if it has the focus already. If a handler
-	 * sets another focus, that one is kept. A widget that is not on screen gets the focus if it appears in this frame or the next.
+	 * Gives the focus to a widget. If the widget does not support focus, its nearest parent that supports it gets the focus. Does nothing
+	 * if this widget already has the focus. If an event handler changes the focus during this call, the handler's choice is kept.
+	 *
+	 * If the widget is not on screen, it gets the focus when it appears in the current or next frame.
 	 */
 	bool SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetUserFocus(uint32 user, const FWidgetPath& path, EFocusCause cause = EFocusCause::SetDirectly);
@@ -64,12 +71,14 @@ public:
 	TSharedPtr<SWidget> GetUserFocusedWidget(uint32 user) const { return user == 0 ? User->GetFocusedWidget() : nullptr; }
 	TSharedPtr<SWidget> GetKeyboardFocusedWidget() const { return User->GetFocusedWidget(); }
 	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const { return User->HasFocusedDescendants(widget); }
-	/** Returns false if the widget is not on screen, or if it or one of its parents is hidden. */
+	/**
+	 * Finds the path from the window to a widget. Returns false if the widget is not on screen, or if it or one of its parents is hidden.
+	 */
 	bool FindPathToWidget(const TSharedRef<const SWidget>& widget, FWidgetPath& outPath) const;
 
 	DECLARE_MULTICAST_DELEGATE_FiveParams(FOnFocusChanging, const FFocusEvent&, const FWeakWidgetPath&,
 		const TSharedPtr<SWidget>&, const FWidgetPath&, const TSharedPtr<SWidget>&);
-	/** Parameters: old path, old widget, new path, new widget. */
+	/** Raised before the focus changes. Parameters: event, old path, old widget, new path, new widget. */
 	FOnFocusChanging& OnFocusChanging() { return FocusChangingEvent; }
 
 	void RegisterGameViewport(const TSharedRef<SWidget>& viewport) { GameViewport = viewport; }
@@ -84,11 +93,11 @@ public:
 	void SetLastUsedInputDeviceType(EInputDeviceType type);
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnLastInputDeviceTypeChanged, EInputDeviceType);
 	FOnLastInputDeviceTypeChanged& OnLastInputDeviceTypeChanged() { return DeviceTypeChangedEvent; }
-	/** Sets whether widgets are notified about the mouse above them. */
+	/** Sets whether widgets are notified when the mouse cursor enters or leaves them. */
 	void SetMouseHoverEventsEnabled(bool enabled);
 	void SetCursorRadius(float radius) { CursorRadius = radius; }
 
-	/** Shows or hides the virtual keyboard. The entry provides the text and receives the player's changes. */
+	/** Shows or hides the virtual keyboard. `entry` provides the text, and receives the changes that the player makes. */
 	void ShowVirtualKeyboard(bool show, int32 user, TSharedPtr<IVirtualKeyboardEntry> entry = nullptr);
 	/** Returns the entry for which the virtual keyboard is shown. Null if it is hidden. */
 	TSharedPtr<IVirtualKeyboardEntry> GetVirtualKeyboardEntry() const { return VirtualKeyboardEntry; }
@@ -102,17 +111,20 @@ private:
 	FSlateApplication();
 
 	bool AskProcessors(TFunctionRef<bool(IInputProcessor&)> ask);
-	/** Calls the handler from the window down to the last widget. */
+	/** Calls the handler for each widget on the path. Begins with the window and ends with the last widget. */
 	bool Preview(const FWidgetPath& path, FHandler handle);
-	/** Calls the handler from the last widget up to the window. */
+	/** Calls the handler for each widget on the path. Begins with the last widget and ends with the window. */
 	bool Bubble(const FWidgetPath& path, FHandler handle);
 	void FollowReply(const FReply& reply);
 	FWidgetPath GetPathUnderCursor();
 	bool PressMouseButton(const FPointerEvent& event, bool isDoubleClick);
-	/** Notifies widgets when the mouse enters or leaves them. */
+	/** Notifies widgets that the mouse cursor has entered or left them. */
 	void UpdateHovering();
 	bool ChangeFocus(uint32 user, const FWidgetPath& newPath, EFocusCause cause);
-	/** Called once per frame. Gives the focus to a widget that waits for it, and removes it from a widget that is gone. */
+	/**
+	 * Called once per frame. If a widget is waiting for the focus, gives it the focus. If the focused widget is no longer on screen, moves
+	 * the focus to a parent.
+	 */
 	void SettleFocus();
 	void NoteWidgetLeft(const SWidget& widget);
 	bool MayMoveFocus(const FKeyEvent& event) const;
@@ -135,7 +147,7 @@ private:
 	TWeakPtr<SWidget> WaitsForFocus;
 	EFocusCause WaitsForFocusCause = EFocusCause::SetDirectly;
 	int32 WaitsForFrames = 0;
-	/** Increased with each focus change, so that an outer change can detect a nested one. */
+	/** Incremented with each focus change. Shows whether an event handler has changed the focus during another focus change. */
 	uint32 FocusChangeCount = 0;
 	float CursorRadius = 0.f;
 	bool bMouseHoverEvents = true;

@@ -3,7 +3,7 @@
 #include "Input/Events.h"
 #include "Layout/WidgetPath.h"
 
-/** The player in the widget system: focus, cursor and mouse capture. */
+/** The player as seen by the widgets. Stores the focus, the cursor and the widget that has captured the mouse. */
 class ENGINE_API FSlateUser
 {
 public:
@@ -20,7 +20,10 @@ public:
 	const FVector2D& GetCursorPosition() const { return CursorPosition; }
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
-	/** Sets the widget under the cursor. There is no layout from which it could be computed. Null means the game. */
+	/**
+	 * Sets the widget under the cursor. Has to be called by tests, because there is no layout from which this widget could be determined.
+	 * Null means that the cursor is over the game.
+	 */
 	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);
 
 private:
@@ -28,12 +31,12 @@ private:
 
 	int32 UserIndex;
 	FWeakWidgetPath FocusPath;
-	/** True if the focused widget has left the screen, even if it has returned since. */
+	/** True if the focused widget has left the screen since the last frame, even if it is on screen again. */
 	bool bHasFocusLeft = false;
 	TWeakPtr<SWidget> UnderCursor;
-	/** Widgets that were notified about the mouse, from the window down. */
+	/** Widgets that were notified that the cursor has entered them, beginning with the window. */
 	FWeakWidgetPath HoveredPath;
-	/** Widget that receives all mouse events until it releases the mouse. */
+	/** Widget that has captured the mouse. It receives all mouse events until it releases the mouse. */
 	TWeakPtr<SWidget> MouseCaptor;
 	FVector2D CursorPosition = FVector2D::ZeroVector;
 	bool bIsCursorVisible = true;

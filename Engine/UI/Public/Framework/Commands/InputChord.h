@@ -3,7 +3,7 @@
 #include "InputCoreTypes.h"
 #include "InputChord.generated.h"
 
-/** A key with modifier keys. */
+/** A key, and the modifier keys that have to be held with it. */
 USTRUCT(BlueprintType)
 struct FInputChord
 {

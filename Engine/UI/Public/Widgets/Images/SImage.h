@@ -3,7 +3,7 @@
 #include "Styling/SlateBrush.h"
 #include "Widgets/DeclarativeSyntaxSupport.h"
 
-/** An image. The brush belongs to the caller and has to outlive the widget. */
+/** An image. The brush belongs to the caller, and must exist longer than the widget. */
 class SImage : public SWidget
 {
 	SLATE_BEGIN_ARGS(SImage) {}

@@ -6,8 +6,8 @@
 DECLARE_DELEGATE_RetVal(FReply, FOnClicked);
 
 /**
- * A button. Can be pressed with the mouse or an accept key. The click happens on release. With the mouse, the cursor has to be over the
- * button then.
+ * A button. Can be pressed with the mouse or an accept key. OnClicked is called when the mouse button or key is released. If the mouse was
+ * used, the cursor has to be over the button at this moment.
  */
 class ENGINE_API SButton : public SCompoundWidget
 {
@@ -18,7 +18,7 @@ class ENGINE_API SButton : public SCompoundWidget
 	SLATE_ARGUMENT(FMargin, ContentPadding)
 	SLATE_ARGUMENT(EHorizontalAlignment, HAlign)
 	SLATE_ARGUMENT(EVerticalAlignment, VAlign)
-	/** Shown if there is no other content. */
+	/** Text of the button. Ignored if the button has other content. */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FSlateColor, ForegroundColor)
 	SLATE_ARGUMENT(bool, IsFocusable)

@@ -7,18 +7,21 @@ DECLARE_DELEGATE_OneParam(FOnTextChanged, const FText&);
 DECLARE_DELEGATE_TwoParams(FOnTextCommitted, const FText&, ETextCommit::Type);
 DECLARE_DELEGATE_RetVal_TwoParams(FReply, FOnKeyDown, const FGeometry&, const FKeyEvent&);
 
-/** A text field with one line. The cursor is always at the end. Either the whole text is selected or nothing. */
+/** A text field with one line. The cursor is always at the end of the text. The player can select either the whole text or nothing. */
 class ENGINE_API SEditableTextBox : public SWidget
 {
 	SLATE_BEGIN_ARGS(SEditableTextBox) {}
-	/** If bound to a function, the function is called once per frame, and a changed result replaces the typed text. */
+	/**
+	 * Text in the field. If this is a function, it is called once per frame. When its result changes, the result replaces the text that the
+	 * player has typed.
+	 */
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ATTRIBUTE(FText, HintText)
 	SLATE_ARGUMENT(const FEditableTextBoxStyle*, Style)
 	SLATE_ARGUMENT(float, MinDesiredWidth)
 	SLATE_EVENT(FOnTextChanged, OnTextChanged)
 	SLATE_EVENT(FOnTextCommitted, OnTextCommitted)
-	/** Called first for every key. */
+	/** Called for every key press, before the text field handles it. */
 	SLATE_EVENT(FOnKeyDown, OnKeyDownHandler)
 	SLATE_END_ARGS()
 
@@ -26,7 +29,7 @@ class ENGINE_API SEditableTextBox : public SWidget
 	void Construct(const FArguments& arguments);
 
 	const FText& GetText() const { return Text; }
-	/** Notifies the listeners if the text changes, as for typed text. */
+	/** Sets the text. If the text changes, notifies the same listeners as for typed text. */
 	void SetText(const FText& text);
 	const FText& GetHintText() const { return HintText.Get(); }
 	void SelectAllText() { bIsAllSelected = !Text.IsEmpty(); }

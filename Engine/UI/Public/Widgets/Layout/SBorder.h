@@ -3,7 +3,7 @@
 #include "Styling/SlateBrush.h"
 #include "Widgets/SCompoundWidget.h"
 
-/** Draws a background behind its content. */
+/** Shows its content in front of a background. */
 class SBorder : public SCompoundWidget
 {
 	SLATE_BEGIN_ARGS(SBorder) {}

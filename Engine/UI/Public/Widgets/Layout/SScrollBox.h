@@ -2,7 +2,7 @@
 
 #include "Widgets/SBoxPanel.h"
 
-/** Widgets below each other. Shows as many as fit. */
+/** A vertical list of widgets. Shows as many of them as there is space for. */
 class SScrollBox : public TPanel<FVerticalBoxSlot>
 {
 	SLATE_BEGIN_ARGS(SScrollBox) {}
@@ -11,7 +11,7 @@ class SScrollBox : public TPanel<FVerticalBoxSlot>
 
 	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
 
-	/** Only stores the request, because there is no layout. */
+	/** Stores the request to scroll to the end. Has no other effect, because there is no layout. */
 	void ScrollToEnd() { bIsAtEnd = true; }
 
 private:

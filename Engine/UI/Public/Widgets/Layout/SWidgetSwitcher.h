@@ -2,7 +2,7 @@
 
 #include "Widgets/SOverlay.h"
 
-/** Several pages, of which one is shown. */
+/** Contains several pages, and shows only one of them. */
 class SWidgetSwitcher : public TPanel<FOverlaySlot>
 {
 	SLATE_BEGIN_ARGS(SWidgetSwitcher) {}

@@ -9,7 +9,7 @@ class STextBlock : public SWidget
 	SLATE_BEGIN_ARGS(STextBlock) {}
 	SLATE_ATTRIBUTE(FText, Text)
 	SLATE_ARGUMENT(const FTextBlockStyle*, TextStyle)
-	/** Font, colors and shadow override those of the style. */
+	/** Font, colors and shadow. If set, they replace those of the style. */
 	SLATE_ATTRIBUTE(FSlateFontInfo, Font)
 	SLATE_ATTRIBUTE(FSlateColor, ColorAndOpacity)
 	SLATE_ATTRIBUTE(FVector2D, ShadowOffset)

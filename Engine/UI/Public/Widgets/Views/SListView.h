@@ -4,10 +4,11 @@
 #include "Widgets/Views/STableRow.h"
 
 /**
- * A list of items, which are shared pointers or objects. The caller owns the array and has to call RequestListRefresh after changes.
+ * A list of items. The items are shared pointers or UObjects. The array of items belongs to the caller, who has to call RequestListRefresh
+ * after changing it.
  *
- * At most one item is selected. Listeners are notified about every selection, even if the item was selected before. Hidden rows, for
- * example during a search, take up no space and are skipped.
+ * At most one item is selected. Listeners are notified of each selection, even if the item was already selected. Hidden rows take up no
+ * space and cannot be selected with the keyboard. For example, rows are hidden by a search.
  */
 template <typename ItemType>
 class SListView : public STableViewBase
@@ -21,7 +22,7 @@ public:
 	SLATE_BEGIN_ARGS(SListView) : _SelectionMode(ESelectionMode::Single) {}
 	SLATE_ARGUMENT(const TArray<ItemType>*, ListItemsSource)
 	SLATE_EVENT(FOnGenerateRow, OnGenerateRow)
-	/** Called with an empty item when the selection is cleared. */
+	/** Called when the selection changes. The item is empty if the selection was cleared. */
 	SLATE_EVENT(FOnSelectionChanged, OnSelectionChanged)
 	SLATE_EVENT(FOnMouseButtonClick, OnMouseButtonClick)
 	/** Called when the list no longer needs the row. */
@@ -90,14 +91,14 @@ public:
 		}
 	}
 
-	/** The up and down keys move the selection. An accept key confirms the selected item. */
+	/** Handles the keys of the list. The up and down keys move the selection. An accept key confirms the selected item. */
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override
 	{
 		const TArray<ItemType> items = GetItemsToShow();
 		int32 at = Selected.IsEmpty() ? INDEX_NONE : items.IndexOfByKey(Selected[0]);
 		if (at != INDEX_NONE && !FindOrMakeRow(items[at])->AsWidget()->IsShownByParent())
 		{
-			// An item that is hidden, for example by a search, cannot be confirmed.
+			// The selected item is hidden, for example by a search, so it cannot be confirmed.
 			at = INDEX_NONE;
 		}
 		if (at != INDEX_NONE && IsAcceptKey(event))
@@ -120,7 +121,8 @@ public:
 		}
 		if (next == INDEX_NONE)
 		{
-			// At the ends of the list, the arrow keys move the focus out of the list.
+			// If the selection is already at the end of the list, the arrow keys move the focus out of the list. Keys that move by several
+			// rows do not.
 			return FMath::Abs(steps) > 1 ? FReply::Handled() : FReply::Unhandled();
 		}
 		SetSelection(items[next], ESelectInfo::OnNavigation);
@@ -157,7 +159,7 @@ protected:
 		TArray<TSharedRef<SWidget>> rows;
 		for (int32 index = begin; index < end; ++index)
 		{
-			// An item has only one row, even if it is in the list several times.
+			// If an item is in the list several times, only its first occurrence gets a row.
 			if (const TSharedRef<ITableRow>* const row = old.Find(items[index]))
 			{
 				rows.Add((*row)->AsWidget());

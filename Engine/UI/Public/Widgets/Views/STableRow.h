@@ -17,7 +17,7 @@ protected:
 	TWeakPtr<STableViewBase> OwnerTable;
 };
 
-/** The default row for a list of these items: SNew(STableRow<FItem>, table)[content]. */
+/** Default row for lists with items of this type: SNew(STableRow<FItem>, table)[content]. */
 template <typename ItemType>
 class STableRow : public STableRowBase
 {

@@ -3,7 +3,7 @@
 #include "Widgets/Layout/SScrollBar.h"
 #include "Widgets/SCompoundWidget.h"
 
-/** Shows an item of a list. */
+/** A row that shows an item of a list. */
 class ITableRow
 {
 public:
@@ -11,7 +11,10 @@ public:
 	virtual TSharedRef<SWidget> AsWidget() = 0;
 };
 
-/** Shows one row for each item. Rows are created in the frame after a refresh was requested. Subclasses store the items. */
+/**
+ * Base class of lists. Shows one row for each item. When a refresh was requested, the rows are created in the next frame. Subclasses store
+ * the items.
+ */
 class ENGINE_API STableViewBase : public SWidget
 {
 public:
@@ -19,26 +22,32 @@ public:
 
 	void RequestListRefresh() { bIsRefreshPending = true; }
 	bool IsPendingRefresh() const { return bIsRefreshPending; }
-	/** Creates the rows at once instead of in the next frame. */
+	/** Immediately creates the rows, instead of in the next frame. */
 	void RefreshNow();
-	/** Sets the number of rows that are created. There is no layout to compute it, so all rows are created by default. */
+	/**
+	 * Sets the number of rows that fit on the screen. By default, rows for all items are created, because there is no layout that computes
+	 * this number.
+	 */
 	void SetRoomForRows(int32 count);
 
 	FReply OnRowPressed(ITableRow& row, const FPointerEvent& event);
 	FReply OnRowReleased(ITableRow& row, const FPointerEvent& event);
 
 	bool SupportsKeyboardFocus() const override { return true; }
-	/** Scrolls by one row per notch. */
+	/** Scrolls by one row for each notch of the mouse wheel. */
 	FReply OnMouseWheel(const FGeometry& geometry, const FPointerEvent& event) override;
 	void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const override;
 
 protected:
 	void Tick(const FGeometry& geometry, const double currentTime, const float deltaTime) override;
-	/** Creates missing rows and returns `count` rows, starting with the item at `first`. If too few items follow, reduces `first`. */
+	/**
+	 * Returns `count` rows, beginning with the item at index `first`. Creates rows that do not exist yet. If there are not enough items
+	 * after `first`, reduces `first`.
+	 */
 	virtual TArray<TSharedRef<SWidget>> MakeRows(int32& first, int32 count) = 0;
 	virtual void OnRowClicked(const ITableRow& row) = 0;
 	void ScrollTo(int32 item);
-	/** Returns by how many items a key moves down the list. Negative for up. */
+	/** Returns the number of rows by which a key moves the selection down. Negative if it moves the selection up. */
 	int32 GetStepsFor(const FKeyEvent& event) const;
 	static bool IsAcceptKey(const FKeyEvent& event);
 

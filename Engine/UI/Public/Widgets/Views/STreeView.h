@@ -5,8 +5,8 @@
 #include "Widgets/Views/SListView.h"
 
 /**
- * A list whose items can have children, which are shown below them while expanded. The left and right keys collapse and expand the selected
- * item.
+ * A list whose items can have children. If an item is expanded, its children are shown below it. The right key expands the selected item,
+ * and the left key collapses it.
  */
 template <typename ItemType>
 class STreeView : public SListView<ItemType>
@@ -85,7 +85,10 @@ private:
 		OnGetChildren.ExecuteIfBound(item, children);
 		return children;
 	}
-	/** Returns the items, each followed by its children. */
+	/**
+	 * Returns the items in the order of their rows: each item is followed by its children. With `all`, includes the children of collapsed
+	 * items.
+	 */
 	TArray<ItemType> Unfold(bool all) const
 	{
 		TArray<ItemType> items;
