@@ -16,11 +16,11 @@ enum ESocketType
 	SOCKTYPE_Streaming
 };
 
-/** Addresses of a host. Empty if the host is unknown. */
+/** Network addresses of a host. */
 struct FAddressInfoResult
 {
 	FString QueryHostName;
-	/** As text, for example "192.168.0.7". */
+	/** Addresses as text, for example "192.168.0.7". Empty if no host has this name. */
 	TArray<FString> Results;
 };
 

@@ -4,24 +4,27 @@
 #include "Templates/Function.h"
 
 /**
- * Creates web requests.
+ * Creates requests to web servers.
  *
- * By default, all requests fail and nothing is sent. To allow requests, set [HTTP] bAllowRequests=True in Engine.ini.
+ * By default, nothing is sent and every request fails. To allow requests, set bAllowRequests=True in the section [HTTP] of Engine.ini.
  */
 class ENGINE_API FHttpModule
 {
 public:
 	static FHttpModule& Get();
 
-	/** May be called anywhere, also before there is a world. */
+	/** Creates a request. May be called at any time, even before a world exists. */
 	TSharedRef<IHttpRequest> CreateRequest();
 
-	/** For tests: returns responses in place of web servers, or null for no response. Called on the game thread in the next frame. */
+	/**
+	 * Function that tests use instead of a web server. It returns the response to a request, or null if there should be none. Called on the
+	 * game thread in the frame after the request.
+	 */
 	using FResponder = TFunction<FHttpResponsePtr(const IHttpRequest&)>;
 	void SetResponder(FResponder responder) { Responder = MoveTemp(responder); }
 	const FResponder& GetResponder() const { return Responder; }
 	static FHttpResponsePtr MakeResponse(int32 code, const FString& content);
-	/** For tests: returns when every request is answered. The completion delegates are called in the next frame. */
+	/** Waits until all requests have a response or have failed. Used by tests. The completion delegates are called in the next frame. */
 	static void WaitForAnswers();
 
 private:

@@ -6,17 +6,23 @@
 class FProperty;
 class UScriptStruct;
 
-/** Converts between reflected structs and JSON. Fields are matched to members in any letter case. Object references are left out. */
+/**
+ * Converts reflected structs to JSON and back. A JSON field belongs to the struct member with the same name, ignoring case. Members that
+ * refer to objects are ignored.
+ */
 class ENGINE_API FJsonObjectConverter
 {
 public:
-	/** Members without a field keep their values. If it fails, the struct may be partly filled, and the log contains the reason. */
+	/**
+	 * Reads a struct from a JSON text. If a field is missing, the struct member keeps its value. If the text is invalid, logs the reason
+	 * and returns false. Some members may have been changed in this case.
+	 */
 	template <typename T>
 	static bool JsonObjectStringToUStruct(const FString& text, T* out)
 	{
 		return ReadText(text, T::StaticStruct(), out);
 	}
-	/** Field names begin with a lowercase letter. */
+	/** Writes a struct as JSON text. The first letter of each field name is converted to lowercase. */
 	template <typename T>
 	static bool UStructToJsonObjectString(const T& value, FString& out)
 	{
@@ -27,7 +33,7 @@ public:
 	static bool JsonObjectToUStruct(const FJsonObject& object, const UScriptStruct* type, void* out);
 	static TSharedRef<FJsonObject> UStructToJsonObject(const UScriptStruct* type, const void* value);
 
-	/** Converts "PlayerID" to "playerId". */
+	/** Converts the name of a member to the name of a JSON field, for example "PlayerID" to "playerId". */
 	static FString StandardizeCase(const FString& name);
 
 private:

@@ -2,7 +2,7 @@
 
 #include "CoreMinimal.h"
 
-/** Session that a search found, as the service describes it. */
+/** Online game that was found by a search. Contains the data that the online service returns. */
 class FOnlineSessionSearchResult
 {
 public:

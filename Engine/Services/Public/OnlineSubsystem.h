@@ -6,20 +6,20 @@
 class IOnlineExternalUI;
 
 /**
- * Online service of this platform. It identifies a person by the name on the command line ("-Login=NAME"), otherwise by the
- * user of this computer, and makes no connections.
+ * Online service that this platform uses. It does not connect to any server. Players are identified by the name on the command line
+ * ("-Login=NAME"). If there is none, they are identified by the name of the computer's user.
  */
 class ENGINE_API IOnlineSubsystem
 {
 public:
-	/** May be null. */
+	/** Returns the online service, or null if there is none. */
 	static IOnlineSubsystem* Get();
-	/** For tests: true if there is no online service. */
+	/** Tests set this variable to true to simulate a platform without an online service. */
 	static bool bIsAbsent;
 
-	/** Returns the account of a local user. */
+	/** Returns the account of a player on this computer. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
 	FString GetNickname(FPlatformUserId user) const;
-	/** May be null. */
+	/** Returns the object that opens windows of the service. May be null. */
 	IOnlineExternalUI* GetExternalUIInterface() const;
 };

@@ -4,21 +4,21 @@
 #include "Templates/Function.h"
 #include "UObject/NameTypes.h"
 
-/** Finds the addresses of hosts by name. */
+/** Finds the network addresses of computers. */
 class ENGINE_API ISocketSubsystem
 {
 public:
-	/** Returns the only subsystem, whatever `platform` is. */
+	/** Returns the subsystem. There is only one, so the parameter is ignored. */
 	static ISocketSubsystem* Get(FName platform = NAME_None);
 
-	/** Returns the address of this computer. Empty if it has only the loopback address. */
+	/** Returns the IPv4 address of this computer. Empty if there is only the loopback address. */
 	FString GetLocalHostAddr() const;
-	/** Looks up the addresses on a background thread, which also calls `callback`. */
+	/** Searches for the addresses of a host. The search runs on a background thread, and `callback` is called on the same thread. */
 	void GetAddressInfoAsync(FAsyncGetAddressInfoCallback callback, const TCHAR* hostName, const TCHAR* serviceName = nullptr,
 		EAddressInfoFlags queryFlags = EAddressInfoFlags::Default, FName protocolType = NAME_None,
 		ESocketType socketType = SOCKTYPE_Unknown);
 
-	/** For tests: `hosts` returns the addresses in place of the network. Called on the background thread of the lookup. */
+	/** Sets a function that returns the addresses of a host. Tests use it instead of the network. It is called on a background thread. */
 	void SetHosts(TFunction<TArray<FString>(const FString&)> hosts) { Hosts = MoveTemp(hosts); }
 
 private:

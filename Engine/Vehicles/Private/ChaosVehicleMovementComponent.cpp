@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Above this speed, in cm per second, the pedal for the opposite direction brakes. */
+	/** Speed in cm/s. If the vehicle moves against the selected gear at a higher speed, the throttle acts as a brake. */
 	constexpr float OppositePedalSpeed = 83.f;
 	constexpr float TimeToSleep = 0.5f;
 	constexpr float LongestFrame = 0.1f;
@@ -112,7 +112,7 @@ void UChaosVehicleMovementComponent::HandlePreTick(FPhysScene*, float deltaTime)
 	inputs.RollInput = RollInput;
 	inputs.YawInput = YawInput;
 	inputs.HandbrakeInput = HandbrakeInput;
-	// Long frames count only partly, because a vehicle that was woken needs time to start falling.
+	// Limits the time that a long frame adds. Otherwise a vehicle that was just woken could sleep again before it has started to fall.
 	const bool isStill = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold;
 	StillTime = isStill ? StillTime + FMath::Min(deltaTime, LongestFrame) : 0.f;
 	ProcessSleeping(inputs);
@@ -229,7 +229,7 @@ void UChaosVehicleMovementComponent::CopyReplicatedState()
 void UChaosVehicleMovementComponent::ServerUpdateState_Implementation(
 	float steering, float throttle, float brake, float handbrake, int32 gear, float roll, float pitch, float yaw)
 {
-	// NaN becomes the lower limit.
+	// Limits a value to the range from `least` to 1. A value that is not a number (NaN) becomes `least`.
 	const auto limit = [](float value, float least) { return value >= least ? FMath::Min(value, 1.f) : least; };
 	ReplicatedState.SteeringInput = limit(steering, -1.f);
 	ReplicatedState.ThrottleInput = limit(throttle, 0.f);

@@ -110,7 +110,7 @@ void UChaosWheeledVehicleMovementComponent::UpdateState(float deltaTime)
 	VehicleState.bAllWheelsOnGround = VehicleState.NumWheelsOnGround == PVehicleOutput->Wheels.Num();
 	VehicleState.bVehicleInAir = !VehicleState.bAllWheelsOnGround;
 
-	// The pedals also select forward or reverse gear.
+	// Throttle and brake also change between the forward and reverse gears, if the vehicle is slow enough.
 	constexpr float DirectionChangeSpeed = 83.f;
 	if (RawBrakeInput > RawThrottleInput && bReverseAsBrake && GetTargetGear() >= 0 &&
 		VehicleState.ForwardSpeed < DirectionChangeSpeed)
@@ -140,10 +140,10 @@ void UChaosWheeledVehicleMovementComponent::UpdateSimulation(float, const FContr
 	simulation.ControlInputs = controlInputs;
 	simulation.TraceQueryParams = FCollisionQueryParams(TEXT("Suspension"), false, GetOwner());
 	simulation.TraceQueryParams.bReturnPhysicalMaterial = true;
-	// Otherwise a wheel that touches a wall would not find the ground below.
+	// If this was true, a wheel that touches a wall would detect the wall instead of the ground.
 	simulation.TraceQueryParams.bFindInitialOverlaps = false;
 	simulation.TraceResponses = UpdatedPrimitive->BodyInstance.GetResponseToChannels();
-	// Otherwise a character below the vehicle would lift it.
+	// Ignores characters. Otherwise the wheels would stand on a character below the vehicle and lift the vehicle.
 	simulation.TraceResponses.SetResponse(ECC_Pawn, ECR_Ignore);
 	if (const FRigidBody* const rigid = UpdatedPrimitive->BodyInstance.Rigid)
 	{

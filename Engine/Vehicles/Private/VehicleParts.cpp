@@ -2,7 +2,7 @@
 #include "ChaosWheeledVehicleMovementComponent.h"
 #include "SimpleVehicle.h"
 
-// Default simulation of engine and gearbox, and creation of the parts' configurations
+// Default simulation of the engine and the gearbox, and functions that create the configurations of all parts
 
 namespace Chaos
 {
@@ -21,7 +21,7 @@ namespace Chaos
 		}
 		else
 		{
-			// The clutch adjusts the speed gradually.
+			// The engine gradually reaches the speed that the wheels require, as if there was a clutch.
 			constexpr float Follow = 4.f;
 			Omega += (TargetSpeed - Omega) * FMath::Min(Follow * deltaTime, 1.f);
 		}

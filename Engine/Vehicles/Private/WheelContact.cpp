@@ -52,12 +52,13 @@ void FWheelContact::Solve()
 
 void FWheelContact::Carry()
 {
-	// Uses the compression at the end of the step, which keeps even very stiff springs stable.
+	// Computes the force for the compression at the end of this step. With the compression at its beginning, very stiff springs would start
+	// to oscillate.
 	const double speed = (GetVelocity() | Up.Direction) - Up.Impulse * Up.Ease;
 	const double resistance = DeltaTime * (Damping + DeltaTime * Stiffness);
 	const double compression = FMath::Min(Suspension.Compression, Suspension.GetTravel());
 	double impulse = (DeltaTime * Stiffness * compression - resistance * speed) / (1 + resistance * Up.Ease);
-	// A fully compressed spring is rigid.
+	// If the spring is fully compressed, the chassis is pushed up until the compression is possible again.
 	const double missing = Suspension.Compression - compression;
 	if (missing > 0)
 	{
@@ -96,7 +97,7 @@ void FWheelContact::Finish()
 	const double missing = Drive + Brake - Forward.Impulse;
 	if (FMath::Abs(missing) > 0.01 * Grip && !Wheel.Setup().TractionControlEnabled)
 	{
-		// The tire slips: the engine spins the wheel, or the brakes lock it.
+		// The tire slips, because the engine spins the wheel or the brakes lock it.
 		rimSpeed = FMath::Abs(Drive) > MostBrake ? speed + missing / GetRimMass(Wheel) : 0;
 	}
 	Wheel.Omega = float(rimSpeed / Wheel.GetEffectiveRadius());

@@ -12,12 +12,14 @@ namespace Chaos
 }
 
 /**
- * Contact of a wheel with the ground within a step. Spring and damper carry the chassis, and the tire keeps it from sliding.
+ * Computes the forces between a wheel and the ground in one physics step. Spring and damper push the chassis up, and the tire prevents it
+ * from sliding.
  *
- * Sideways, the tire stops all movement. Forward, it transfers the forces of engine and brakes. Both are limited by the load on the tire,
- * and a tire beyond its limit slips. All wheels push the same chassis, so their contacts are solved in several iterations.
+ * To the side, the tire tries to stop all movement. Forward, it transfers the forces of the engine and the brakes. The maximum of both
+ * forces depends on the load on the tire. If they are greater, the tire slips. All wheels push the same chassis and influence each other,
+ * so Solve is called several times for each wheel.
  *
- * Impulses are in kg cm/s.
+ * All impulses are in kg cm/s.
  */
 class FWheelContact
 {
@@ -26,20 +28,20 @@ public:
 		const FTransform& chassis, double carriedMass, double deltaTime);
 
 	void Solve();
-	/** Updates the wheel's rotation and slip after the last iteration. */
+	/** Computes the rotation and the slip of the wheel. Called once after all calls of Solve. */
 	void Finish();
 
-	/** One newton in kg cm/s², and one newton meter in kg cm²/s². */
+	/** Conversion factors: 1 N in kg cm/s², and 1 Nm in kg cm²/s². */
 	static constexpr double Newton = 100;
 	static constexpr double NewtonMetre = 10000;
-	/** Returns the wheel's inertia as a mass at its rim. */
+	/** Returns the mass at the rim that would have the same rotational inertia as the wheel, in kg. */
 	static double GetRimMass(const Chaos::FSimpleWheelSim& wheel);
 
 private:
 	struct FRow
 	{
 		FVector Direction;
-		/** Change of the chassis's velocity per impulse. */
+		/** Change of the chassis velocity at the contact point for an impulse of 1, in 1/kg. */
 		double Ease;
 		double Impulse = 0;
 	};
@@ -61,11 +63,11 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Impulse from the engine and from the inertia of a spinning wheel. */
+	/** Forward impulse of the engine in this step. If the wheel is spinning, its own inertia is added. */
 	double Drive;
-	/** Largest braking impulse, and the current one. */
+	/** Maximum impulse of the brakes in this step, and the impulse that is actually used. */
 	double MostBrake;
 	double Brake = 0;
-	/** Largest impulse that the tire can transfer with the current load. */
+	/** Maximum impulse that the tire can transfer in this step. Depends on the load on the tire. */
 	double Grip = 0;
 };

@@ -5,7 +5,8 @@
 #include "Simulation/RigidBody.h"
 #include "WheelContact.h"
 
-// The wheels have no bodies. Each searches for the ground along its strut, and FWheelContact computes the forces on the chassis.
+// Wheels have no physics bodies. Instead, each wheel searches for the ground along its suspension. FWheelContact then computes the forces
+// on the chassis.
 
 void UChaosWheeledVehicleSimulation::Init(
 	TUniquePtr<Chaos::FSimpleWheeledVehicle> vehicle, TArray<FVector> wheelPlaces, TArray<FWheelTraceParams> traceParams)
@@ -59,7 +60,8 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// Rays start at the wheel's center, spheres one radius higher. In both cases the distance ends where the tire touches the ground.
+		// hit.Distance depends on the shape. A line starts at the center of the raised wheel. A sphere starts higher by its radius, and
+		// also stops higher by its radius. So the distance is the same in both cases.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;
@@ -132,7 +134,8 @@ void UChaosWheeledVehicleSimulation::ProcessMechanicalSimulation(float deltaTime
 	const bool isChanging = transmission.IsCurrentlyChangingGear();
 	const bool isFree = VehicleState.bVehicleInAir || (transmission.GetCurrentGear() == 0 && !isChanging);
 	const float engineRPM = FMath::Abs(transmission.GetGearRatio(transmission.GetCurrentGear()) * wheelRPM);
-	// During a gear change, uses a speed that does not cause another change.
+	// During a gear change, the engine gets a speed between ChangeDownRPM and ChangeUpRPM. So no other gear change begins immediately
+	// afterwards.
 	engine.SetEngineRPM(
 		isFree, isChanging ? (transmission.Setup().ChangeUpRPM + transmission.Setup().ChangeDownRPM) / 2 : engineRPM);
 	engine.Simulate(deltaTime);

@@ -8,7 +8,9 @@ class FPhysScene;
 class USkeletalMeshComponent;
 struct FBodyInstance;
 
-/** Inputs of the driver. The driver's client sends them to the server, which replicates them to all other clients. */
+/**
+ * Driver's inputs for a vehicle. The client of the driver sends them to the server, and the server replicates them to all other clients.
+ */
 USTRUCT()
 struct FVehicleReplicatedState
 {
@@ -32,7 +34,9 @@ struct FVehicleReplicatedState
 	int32 TargetGear = 0;
 };
 
-/** How fast a processed input follows the raw one, in units per second. */
+/**
+ * Limits how fast an input changes. For example, the steering wheel needs some time to follow a key press. Values are in units per second.
+ */
 USTRUCT()
 struct ENGINE_API FVehicleInputRateConfig
 {
@@ -40,14 +44,17 @@ struct ENGINE_API FVehicleInputRateConfig
 
 	float InterpInputValue(float deltaTime, float currentValue, float newValue) const;
 
-	/** Largest change per second away from 0. InputChangeRateFall is the same for changes towards 0 and to the other direction. */
+	/**
+	 * Maximum speed at which the input moves away from 0. InputChangeRateFall is the maximum speed at which it moves back to 0 or changes
+	 * its sign.
+	 */
 	UPROPERTY(EditAnywhere)
 	float InputChangeRateRise = 5.f;
 	UPROPERTY(EditAnywhere)
 	float InputChangeRateFall = 5.f;
 };
 
-/** Processed inputs for the physics simulation. */
+/** Inputs for the physics simulation, after their speed of change was limited. */
 struct FControlInputs
 {
 	float SteeringInput = 0.f;
@@ -64,17 +71,17 @@ struct FControlInputs
 	}
 };
 
-/** Current movement of a vehicle. */
+/** Current position and movement of a vehicle. */
 struct ENGINE_API FVehicleState
 {
-	/** Reads transform and velocity from the body. The wheel members have to be set by the caller. */
+	/** Copies transform and velocity from the physics body. Does not set the members that describe the wheels. */
 	void CaptureState(const FBodyInstance* body, float gravityZ, float deltaTime);
 
 	FTransform VehicleWorldTransform;
 	FVector VehicleWorldVelocity;
 	FVector VehicleWorldAngularVelocity;
 	FVector VehicleUpAxis = FVector::UpVector;
-	/** In cm per second. Negative when moving backward. */
+	/** Speed in the forward direction of the vehicle, in cm/s. Negative if the vehicle moves backward. */
 	float ForwardSpeed = 0.f;
 	float VehicleGravity = 0.f;
 	int32 NumWheelsOnGround = 0;
@@ -84,10 +91,10 @@ struct ENGINE_API FVehicleState
 };
 
 /**
- * Moves a simulated pawn according to its driver's inputs.
+ * Base class for components that move a physically simulated pawn according to the inputs of its driver.
  *
- * Each frame, before the physics step, the component calls PreTickGT, UpdateState and ProcessSleeping. It does so while there is a mesh,
- * even if the component is not active.
+ * In each frame, the component calls PreTickGT, UpdateState, ProcessSleeping and UpdateSimulation before the physics step. This does not
+ * depend on whether the component is active. It only needs a mesh.
  */
 UCLASS(Abstract)
 class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent
@@ -97,7 +104,7 @@ class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent
 public:
 	explicit UChaosVehicleMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Inputs of the driver. Throttle, brake and handbrake range from 0 to 1, the others from -1 to 1.
+	// Inputs of the driver. Throttle and brake are between 0 and 1, steering is between -1 (left) and 1 (right).
 
 	void SetThrottleInput(float throttle);
 	void SetBrakeInput(float brake);
@@ -106,7 +113,7 @@ public:
 	void ClearInput();
 	void ClearRawInput();
 
-	/** In cm per second. Negative when moving backward. */
+	/** Returns the speed in the forward direction of the vehicle, in cm/s. Negative if the vehicle moves backward. */
 	float GetForwardSpeed() const { return VehicleState.ForwardSpeed; }
 	virtual int32 GetCurrentGear() const { return 0; }
 	virtual int32 GetTargetGear() const { return 0; }
@@ -115,7 +122,7 @@ public:
 	USkeletalMeshComponent* GetMesh() const;
 	FBodyInstance* GetBodyInstance() const;
 
-	/** Stops the vehicle, shifts to neutral and clears the inputs. */
+	/** Stops the vehicle, changes to neutral, and sets all inputs to 0. */
 	virtual void ResetVehicle();
 	void StopMovementImmediately() override;
 	void SetSleeping(bool sleeping);
@@ -125,24 +132,27 @@ public:
 	bool ShouldCreatePhysicsState() const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 
-	/** True if the brake input drives backward once the vehicle stands still. */
+	/** True if the brake input also makes the vehicle drive backward after it has stopped. */
 	UPROPERTY(EditAnywhere)
 	bool bReverseAsBrake = true;
-	/** True if a vehicle without a controller uses the replicated inputs instead of its own. */
+	/**
+	 * Determines which inputs are used while the vehicle has no controller. If true, these are the inputs from the server. If false, these
+	 * are the inputs that were set on this component.
+	 */
 	UPROPERTY(EditAnywhere)
 	bool bRequiresControllerForInputs = true;
-	/** In kg. */
+	/** Mass of the vehicle, in kg. */
 	UPROPERTY(EditAnywhere)
 	float Mass = 1500.f;
 	UPROPERTY(EditAnywhere)
 	bool bEnableCenterOfMassOverride = false;
-	/** Relative to the mesh. */
+	/** Center of mass, relative to the mesh. Only used if bEnableCenterOfMassOverride is true. */
 	UPROPERTY(EditAnywhere)
 	FVector CenterOfMassOverride;
-	/** The vehicle may fall asleep below this speed, in cm per second. 0 means never. */
+	/** Speed in cm/s below which the physics simulation of the vehicle may be paused (sleep). 0 means that the vehicle never sleeps. */
 	UPROPERTY(EditAnywhere)
 	float SleepThreshold = 10.f;
-	/** True if other code replicates the inputs. */
+	/** True if a subclass or other code replicates the inputs in its own way. */
 	UPROPERTY(EditAnywhere)
 	bool bUsingNetworkPhysicsPrediction = false;
 
@@ -165,22 +175,25 @@ protected:
 	void OnCreatePhysicsState() override;
 	void OnDestroyPhysicsState() override;
 
-	// Called in each frame, in this order
+	// Functions that are called in each frame, in this order
 
 	virtual void PreTickGT(float deltaTime) {}
-	/** Updates VehicleState and the processed inputs. */
+	/** Updates VehicleState and the inputs for the simulation. */
 	virtual void UpdateState(float deltaTime);
-	/** Puts a vehicle without movement and input to sleep, and wakes it on input. */
+	/** Lets the vehicle sleep if it is not moving and has no input. Wakes it when there is an input. */
 	virtual void ProcessSleeping(const FControlInputs& controlInputs);
-	/** Passes the inputs and settings to the simulation. */
+	/** Passes the inputs and the current settings to the physics simulation. */
 	virtual void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) {}
 
-	/** Adds the points that carry the vehicle and are not contacts of its body, such as those of the wheels. */
+	/**
+	 * Adds the points on which the vehicle stands, such as those below its wheels. Contacts of the vehicle's physics body do not need to be
+	 * added.
+	 */
 	virtual void GetSupports(TArray<FVector>& outPlaces) const {}
-	/** Sets the body's mass and center of mass to those of this component. */
+	/** Sets mass and center of mass of the physics body to the values of this component. */
 	void UpdateMassProperties();
 
-	// Processing of the driver's inputs
+	// Conversion of the driver's inputs to values for the simulation
 
 	virtual void CalcThrottleBrakeInput(float& outThrottle, float& outBrake);
 	virtual float CalcSteeringInput() { return RawSteeringInput; }
@@ -189,12 +202,12 @@ protected:
 	virtual float CalcYawInput() { return RawYawInput; }
 	virtual float CalcHandbrakeInput() { return bRawHandbrakeInput ? 1.f : 0.f; }
 
-	/** Processes the inputs of a local driver and sends them to the server. */
+	/** Computes the inputs for the simulation from those of the local driver, and sends them to the server. */
 	void UpdateInputs(float deltaTime);
-	/** Uses the replicated inputs of a remote driver. */
+	/** Uses the inputs that were received over the network, because the driver is on another computer. */
 	void CopyReplicatedState();
 
-	/** Sends the inputs to the server, which replicates them to all clients except the driver's own. */
+	/** Sends the driver's inputs to the server. The server replicates them to all clients except that of the driver. */
 	UFUNCTION(Server, Unreliable)
 	void ServerUpdateState(
 		float steering, float throttle, float brake, float handbrake, int32 gear, float roll, float pitch, float yaw);
@@ -212,7 +225,7 @@ protected:
 	float RawYawInput = 0.f;
 	bool bRawHandbrakeInput = false;
 
-	// Processed inputs
+	// Inputs for the simulation, after their speed of change was limited
 
 	float ThrottleInput = 0.f;
 	float BrakeInput = 0.f;

@@ -8,7 +8,7 @@
 
 class UChaosWheeledVehicleMovementComponent;
 
-/** Which collision of a body a wheel detects. */
+/** Determines whether a wheel collides with the simple or the exact shape of objects on the ground. */
 UENUM()
 enum class ESweepType : uint8
 {
@@ -16,7 +16,7 @@ enum class ESweepType : uint8
 	ComplexSweep
 };
 
-/** Shape with which a wheel searches for the ground. */
+/** Shape that is moved along the suspension to find the ground below a wheel. */
 UENUM()
 enum class ESweepShape : uint8
 {
@@ -24,7 +24,7 @@ enum class ESweepShape : uint8
 	Spherecast
 };
 
-/** Settings of a kind of wheel. Each wheel of a vehicle is an object of such a class. */
+/** Settings for one type of wheel. Each type is a class, and each wheel of a vehicle is an object of its class. */
 UCLASS(Blueprintable)
 class ENGINE_API UChaosVehicleWheel : public UObject
 {
@@ -32,8 +32,8 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 
 public:
 	/**
-	 * Both functions create the configuration from the members. Changes to the result take effect in the next step, but do not change the
-	 * members.
+	 * Both functions copy the settings of this object to the configuration for the physics simulation. If code changes the returned
+	 * configuration, the change is used from the next step on. The settings of this object stay the same.
 	 */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
@@ -43,10 +43,10 @@ public:
 	UPROPERTY(EditAnywhere)
 	float WheelMass = 20.f;
 
-	/** Friction: largest tire force divided by the load on the tire. */
+	/** Friction coefficient of the tire: its maximum force divided by the load on it. */
 	UPROPERTY(EditAnywhere)
 	float FrictionForceMultiplier = 1.f;
-	/** Sideways friction as a fraction of FrictionForceMultiplier. */
+	/** Factor for the friction to the side. 1 means that it is as high as the friction in the forward direction. */
 	UPROPERTY(EditAnywhere)
 	float SideSlipModifier = 1.f;
 
@@ -58,28 +58,28 @@ public:
 	bool bAffectedByEngine = false;
 	UPROPERTY(EditAnywhere)
 	bool bAffectedBySteering = false;
-	/** Limits the engine's torque to what the tire can transfer. */
+	/** True if the force of the engine is limited so that the wheel does not spin. */
 	UPROPERTY(EditAnywhere)
 	bool bTractionControlEnabled = false;
 
-	/** In degrees. */
+	/** Maximum steering angle, in degrees. */
 	UPROPERTY(EditAnywhere)
 	float MaxSteerAngle = 40.f;
-	/** In newton meters. */
+	/** Maximum torque of the brake, in Nm. */
 	UPROPERTY(EditAnywhere)
 	float MaxBrakeTorque = 1500.f;
 	UPROPERTY(EditAnywhere)
 	float MaxHandBrakeTorque = 3000.f;
 
-	/** Distance that the wheel can move up and down from the position of its bone, in cm. */
+	/** Distances that the wheel can move up and down from the position of its bone, in cm. */
 	UPROPERTY(EditAnywhere)
 	float SuspensionMaxRaise = 10.f;
 	UPROPERTY(EditAnywhere)
 	float SuspensionMaxDrop = 10.f;
-	/** In newtons per cm. */
+	/** Stiffness of the spring, in N/cm. */
 	UPROPERTY(EditAnywhere)
 	float SpringRate = 250.f;
-	/** With 1, the spring returns without oscillating. */
+	/** Damping of the spring. At 1 or higher, the spring does not oscillate. */
 	UPROPERTY(EditAnywhere)
 	float SuspensionDampingRatio = 0.5f;
 
@@ -88,11 +88,11 @@ public:
 	UPROPERTY(EditAnywhere)
 	ESweepShape SweepShape = ESweepShape::Raycast;
 
-	// Current state
+	// State of the wheel in the last physics step
 
 	UPROPERTY(Transient)
 	int32 WheelIndex = 0;
-	/** Load on the tire. 1 is the wheel's share of the vehicle's weight at rest. */
+	/** Load on the tire, relative to its load when the vehicle is at rest. */
 	UPROPERTY(Transient)
 	float DebugNormalizedTireLoad = 0.f;
 

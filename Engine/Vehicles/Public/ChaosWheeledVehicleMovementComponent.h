@@ -11,7 +11,7 @@
 class FRigidBody;
 class UPhysicalMaterial;
 
-/** Settings and position of a wheel. */
+/** Type and position of a wheel. */
 USTRUCT()
 struct FChaosWheelSetup
 {
@@ -19,7 +19,7 @@ struct FChaosWheelSetup
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UChaosVehicleWheel> WheelClass;
-	/** Bone of the wheel in the mesh. */
+	/** Name of the bone at the center of the wheel. */
 	UPROPERTY(EditAnywhere)
 	FName BoneName;
 	UPROPERTY(EditAnywhere)
@@ -31,23 +31,23 @@ struct ENGINE_API FVehicleEngineConfig
 {
 	GENERATED_BODY()
 
-	/** Creates the configuration from the members. */
+	/** Copies these settings to the configuration for the physics simulation. */
 	Chaos::FSimpleEngineConfig& GetPhysicsEngineConfig();
 
-	/** Fraction of the maximum torque at each RPM. Without keys, it is always 1. */
+	/** Torque of the engine at each RPM, as a fraction of MaxTorque. An empty curve means that the torque is always MaxTorque. */
 	UPROPERTY(EditAnywhere)
 	FRuntimeFloatCurve TorqueCurve;
-	/** In newton meters. */
+	/** Maximum torque of the engine, in Nm. */
 	UPROPERTY(EditAnywhere)
 	float MaxTorque = 300.f;
 	UPROPERTY(EditAnywhere)
 	float MaxRPM = 6000.f;
 	UPROPERTY(EditAnywhere)
 	float EngineIdleRPM = 1200.f;
-	/** Moment of inertia when the engine revs up without a gear. */
+	/** Moment of inertia of the engine, in kg m². The higher it is, the slower the engine speeds up while no gear is engaged. */
 	UPROPERTY(EditAnywhere)
 	float EngineRevUpMOI = 5.f;
-	/** RPM lost per second without throttle. */
+	/** Decrease of the engine speed while no gear is engaged and the throttle is 0, in RPM per second. */
 	UPROPERTY(EditAnywhere)
 	float EngineRevDownRate = 600.f;
 
@@ -60,12 +60,12 @@ struct ENGINE_API FVehicleTransmissionConfig
 {
 	GENERATED_BODY()
 
-	/** Creates the configuration from the members. */
+	/** Copies these settings to the configuration for the physics simulation. */
 	Chaos::FSimpleTransmissionConfig& GetPhysicsTransmissionConfig();
 
 	UPROPERTY(EditAnywhere)
 	bool bUseAutomaticGears = true;
-	/** Applies to all gears. */
+	/** Gear ratio of the axle. The ratio of each gear is multiplied by this value. */
 	UPROPERTY(EditAnywhere)
 	float FinalRatio = 3.08f;
 	UPROPERTY(EditAnywhere)
@@ -76,7 +76,7 @@ struct ENGINE_API FVehicleTransmissionConfig
 	float ChangeUpRPM = 4500.f;
 	UPROPERTY(EditAnywhere)
 	float ChangeDownRPM = 2000.f;
-	/** Seconds in neutral during a gear change. */
+	/** Duration of a gear change, in seconds. The engine does not drive the wheels during this time. */
 	UPROPERTY(EditAnywhere)
 	float GearChangeTime = 0.4f;
 
@@ -93,28 +93,28 @@ struct FWheelStatus
 	bool bInContact = false;
 	UPROPERTY()
 	FVector ContactPoint;
-	/** Null if the ground has no physical material. */
+	/** Physical material of the ground below the wheel. May be null. */
 	UPROPERTY()
 	TWeakObjectPtr<UPhysicalMaterial> PhysMaterial;
-	/** 0 when fully extended, 1 when fully compressed. */
+	/** Compression of the spring, from 0 (fully extended) to 1 (fully compressed). */
 	UPROPERTY()
 	float NormalizedSuspensionLength = 0.f;
-	/** In newtons. */
+	/** Force of the spring, in N. */
 	UPROPERTY()
 	float SpringForce = 0.f;
-	/** Speed in cm per second at which the tire slips along its direction (slip) and to the right (skid). */
+	/** Speeds in cm/s at which the tire slides over the ground: SlipMagnitude in the rolling direction, and SkidMagnitude to the right. */
 	UPROPERTY()
 	float SlipMagnitude = 0.f;
 	UPROPERTY()
 	float SkidMagnitude = 0.f;
-	/** In degrees. */
+	/** Current steering angle, in degrees. */
 	UPROPERTY()
 	float SteeringAngle = 0.f;
 	UPROPERTY()
 	float AngularPosition = 0.f;
 };
 
-/** Results of the simulation in the last frame. */
+/** Results of the last physics step. */
 struct FPhysicsVehicleOutput
 {
 	TArray<FWheelStatus> Wheels;
@@ -129,19 +129,20 @@ struct FWheelTraceParams
 	ESweepShape SweepShape = ESweepShape::Raycast;
 };
 
-/** State of the wheels within a step. */
+/** Data for finding the ground below the wheels. */
 struct FWheelState
 {
 	TArray<FSuspensionTrace> Trace;
-	/** Ground below each wheel. */
+	/** Result of the search for each wheel. */
 	TArray<FHitResult> TraceResult;
 };
 
 /**
- * Simulation of a wheeled vehicle. Called in each physics step, so that springs and tires do not depend on the frame rate.
+ * Physics simulation of a vehicle with wheels. TickVehicle is called in each physics step, so the behavior of springs and tires does not
+ * depend on the frame rate.
  *
- * In each step, the wheels find the ground, then engine and gearbox drive them, and then springs, dampers and tires push the chassis.
- * Subclasses can replace the first two parts.
+ * Each step has three parts. First, the ground below each wheel is searched. Then engine and gearbox determine the torque on the wheels.
+ * Finally, springs, dampers and tires push the chassis. Subclasses can override the first two parts.
  */
 class ENGINE_API UChaosWheeledVehicleSimulation
 {
@@ -150,13 +151,13 @@ public:
 
 	void Init(
 		TUniquePtr<Chaos::FSimpleWheeledVehicle> vehicle, TArray<FVector> wheelPlaces, TArray<FWheelTraceParams> traceParams);
-	/** Simulates a step. chassisInBody is the transform of the chassis relative to the body. */
+	/** Simulates one physics step. `chassisInBody` is the transform of the chassis relative to the physics body. */
 	void TickVehicle(UWorld& world, FRigidBody& body, const FTransform& chassisInBody, float deltaTime);
-	/** Resets wheels and springs to their state in the air. */
+	/** Resets all wheels and springs. The wheels do not rotate and do not touch the ground until the next step. */
 	void Reset();
 	void FillOutput(FPhysicsVehicleOutput& outOutput) const;
 
-	/** Returns true if the engine turns a wheel faster than its tire can hold. */
+	/** Returns true if a wheel spins, because the force of the engine is too high for its tire. */
 	bool IsWheelSpinning() const;
 
 	TUniquePtr<Chaos::FSimpleWheeledVehicle> PVehicle;
@@ -167,10 +168,10 @@ public:
 	FCollisionResponseContainer TraceResponses;
 
 protected:
-	/** Finds the ground and writes one hit for each wheel to WheelState. */
+	/** Searches for the ground below each wheel, and stores the results in WheelState.TraceResult. */
 	virtual void PerformSuspensionTraces(const TArray<FSuspensionTrace>& suspensionTrace, FCollisionQueryParams& traceParams,
 		FCollisionResponseContainer& collisionResponse, TArray<FWheelTraceParams>& wheelTraceParams);
-	/** Simulates engine and gearbox, and sets the drive torque of each wheel. */
+	/** Simulates the engine and the gearbox. Sets the torque with which the engine drives each wheel. */
 	virtual void ProcessMechanicalSimulation(float deltaTime);
 
 	UWorld* World = nullptr;
@@ -180,12 +181,12 @@ private:
 	void ApplyInput();
 	void PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime);
 
-	/** Positions of the wheels' bones, relative to the chassis. */
+	/** Positions of the wheel centers relative to the chassis, while the springs are neither raised nor lowered. */
 	TArray<FVector> WheelPlaces;
 	TArray<FWheelTraceParams> WheelTraceParams;
 };
 
-/** Moves a pawn whose mesh has wheels. Subclasses can replace engine, gearbox and simulation. */
+/** Moves a pawn with wheels. Subclasses can replace the engine, the gearbox and the whole simulation. */
 UCLASS(Blueprintable)
 class ENGINE_API UChaosWheeledVehicleMovementComponent : public UChaosVehicleMovementComponent
 {
@@ -216,30 +217,33 @@ protected:
 	void OnCreatePhysicsState() override;
 	void OnDestroyPhysicsState() override;
 
-	// Called in this order when the physics state is created
+	// Functions that are called in this order when the physics state is created
 
-	/** Creates a wheel object for each wheel setup. */
+	/** Creates a UChaosVehicleWheel for each element of WheelSetups. */
 	virtual void CreateWheels();
-	/** Creates the vehicle, the simulation and its output. */
+	/** Creates the simulation and its output. Returns a vehicle without parts. */
 	virtual TUniquePtr<Chaos::FSimpleWheeledVehicle> CreatePhysicsVehicle();
-	/** Adds the parts to the vehicle. */
+	/** Adds engine, gearbox, wheels and springs to the vehicle. */
 	virtual void SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle);
 
 	void UpdateState(float deltaTime) override;
 	void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) override;
 	void GetSupports(TArray<FVector>& outPlaces) const override;
 
-	/** Null while there is no physics state, like PVehicleOutput. */
+	/** Physics simulation of this vehicle. VehicleSimulationPT and PVehicleOutput are null while the component has no physics state. */
 	TUniquePtr<UChaosWheeledVehicleSimulation> VehicleSimulationPT;
 	TUniquePtr<FPhysicsVehicleOutput> PVehicleOutput;
 
 private:
 	void HandleStep(FPhysScene* scene, float deltaTime);
-	/** Disables collision for the bodies of wheels, because they would carry the chassis instead of the springs. */
+	/**
+	 * Disables collision for the physics bodies of the wheels. Otherwise these bodies would carry the vehicle, and the springs would have
+	 * no effect.
+	 */
 	void LiftWheelBodies();
 	FVector GetWheelPlace(const FChaosWheelSetup& setup) const;
 
 	FDelegateHandle StepHandle;
-	/** Transform of the chassis relative to the simulated body. */
+	/** Transform of the chassis relative to the physics body. */
 	FTransform ChassisInBody;
 };

@@ -7,20 +7,21 @@ namespace Chaos
 {
 	struct FSimpleEngineConfig
 	{
-		/** Fraction of the maximum torque at each RPM. Without keys, it is always 1. */
+		/** Torque of the engine at each RPM, as a fraction of MaxTorque. An empty curve means that the torque is always MaxTorque. */
 		FRichCurve TorqueCurve;
-		/** In newton meters. */
+		/** Maximum torque of the engine, in Nm. */
 		float MaxTorque = 300.f;
 		float MaxRPM = 6000.f;
 		float EngineIdleRPM = 1200.f;
-		/** Moment of inertia when the engine revs up without a gear. */
+		/** Moment of inertia of the engine, in kg m². The higher it is, the slower the engine speeds up while no gear is engaged. */
 		float EngineRevUpMOI = 5.f;
-		/** RPM lost per second without throttle. */
+		/** Decrease of the engine speed while no gear is engaged and the throttle is 0, in RPM per second. */
 		float EngineRevDownRate = 600.f;
 	};
 
 	/**
-	 * An engine. Follows the wheels while a gear is engaged, and otherwise revs freely.
+	 * Simulates an engine. While a gear is engaged, the speed of the engine depends on that of the wheels. Otherwise it only depends on the
+	 * throttle.
 	 *
 	 * Subclasses can override Simulate.
 	 */
@@ -32,11 +33,14 @@ namespace Chaos
 
 		virtual void Simulate(float deltaTime);
 
-		/** From 0 to 1. */
+		/** Sets the position of the throttle, from 0 to 1. */
 		void SetThrottle(float throttle) { ThrottlePosition = throttle; }
-		/** Returns the torque at full throttle, in newton meters. With limitRPM, it is 0 above MaxRPM. */
+		/** Returns the torque of the engine at full throttle, in Nm. If limitRPM is true, the torque is 0 above MaxRPM. */
 		float GetTorqueFromRPM(float rpm, bool limitRPM = true) const;
-		/** Sets the speed that results from the wheels. With freeRunning, only the throttle counts. */
+		/**
+		 * Sets the engine speed that results from the speed of the wheels. If freeRunning is true, this speed is ignored, and the engine
+		 * speed only depends on the throttle.
+		 */
 		void SetEngineRPM(bool freeRunning, float rpm);
 		float GetEngineRPM() const { return EngineStarted ? CurrentRPM : 0.f; }
 
@@ -44,10 +48,13 @@ namespace Chaos
 		static float OmegaToRPM(float omega) { return omega * 9.549296f; }
 
 		float ThrottlePosition = 0.f;
-		/** Speeds in radians per second. Omega is the current one. */
+		/**
+		 * Angular velocities in radians per second. Omega is the current value. It gradually approaches TargetSpeed while a gear is
+		 * engaged.
+		 */
 		float TargetSpeed = 0.f;
 		float Omega = 0.f;
-		/** Change of Omega per second. */
+		/** Change of Omega in the last step, in radians per second². */
 		float RateOfChange = 0.f;
 		float CurrentRPM = 0.f;
 		bool EngineStarted = true;

@@ -8,7 +8,10 @@
 
 namespace Chaos
 {
-	/** The parts of a vehicle. Engine and transmission may be replaced by subclasses, or be missing. Each wheel has a suspension. */
+	/**
+	 * Parts of a vehicle with wheels. Each wheel has its own suspension. Engine and transmission are optional, and can be objects of
+	 * subclasses.
+	 */
 	class FSimpleWheeledVehicle
 	{
 	public:

@@ -3,13 +3,16 @@
 #include "Math/Vector.h"
 #include "VehicleSystemTemplate.h"
 
-/** Path on which a wheel searches for the ground: from its center when fully raised to its lowest point when fully dropped. */
+/**
+ * Line along which a wheel searches for the ground. It starts at the center of the wheel in its highest position. It ends at the bottom of
+ * the wheel in its lowest position.
+ */
 struct FSuspensionTrace
 {
 	FVector Start;
 	FVector End;
 
-	/** Points up, along the strut. */
+	/** Returns the direction from End to Start, which is upwards. */
 	FVector TraceDir() const { return (Start - End).GetSafeNormal(); }
 	double Length() const { return FVector::Dist(Start, End); }
 };
@@ -18,12 +21,12 @@ namespace Chaos
 {
 	struct FSimpleSuspensionConfig
 	{
-		/** Distance from the position of the wheel's bone, in cm. */
+		/** Distances that the wheel can move up and down from the position of its bone, in cm. */
 		float MaxRaise = 10.f;
 		float MaxDrop = 10.f;
-		/** In newtons per cm. */
+		/** Stiffness of the spring, in N/cm. */
 		float SpringRate = 250.f;
-		/** With 1, the spring returns without oscillating. */
+		/** Damping of the spring. At 1 or higher, the spring does not oscillate. */
 		float DampingRatio = 0.5f;
 	};
 
@@ -34,12 +37,12 @@ namespace Chaos
 		explicit FSimpleSuspensionSim(FSimpleSuspensionConfig* config) : TVehicleSystem(config) {}
 
 		float GetTravel() const { return Setup().MaxRaise + Setup().MaxDrop; }
-		/** 0 when fully extended, 1 when fully compressed. */
+		/** Returns the compression of the spring, from 0 (fully extended) to 1 (fully compressed). */
 		float GetNormalizedLength() const { return GetTravel() > 0 ? Compression / GetTravel() : 0.f; }
 
-		/** In cm. 0 when fully extended. */
+		/** Distance by which the spring is compressed, in cm. */
 		float Compression = 0.f;
-		/** In newtons. */
+		/** Force of the spring, in N. */
 		float Force = 0.f;
 	};
 }

@@ -16,33 +16,36 @@ namespace Chaos
 		ETransmissionType TransmissionType = Automatic;
 		float ChangeUpRPM = 4500.f;
 		float ChangeDownRPM = 2000.f;
-		/** Seconds in neutral during a gear change. */
+		/** Duration of a gear change, in seconds. The engine does not drive the wheels during this time. */
 		float GearChangeTime = 0.4f;
 		TArray<float> ForwardRatios;
 		TArray<float> ReverseRatios;
-		/** Applies to all gears. */
+		/** Gear ratio of the axle. The ratio of each gear is multiplied by this value. */
 		float FinalDriveRatio = 3.08f;
 	};
 
-	/** A gearbox. Gear 0 is neutral, reverse gears are negative. Subclasses can change gears differently. */
+	/** Simulates a gearbox. Gear 0 is neutral, and reverse gears are negative. Subclasses can override the functions that change gears. */
 	class ENGINE_API FSimpleTransmissionSim : public TVehicleSystem<FSimpleTransmissionConfig>
 	{
 	public:
 		explicit FSimpleTransmissionSim(FSimpleTransmissionConfig* config) : TVehicleSystem(config) {}
 		virtual ~FSimpleTransmissionSim() = default;
 
-		/** Changes to a gear at once, or through neutral, which takes GearChangeTime. */
+		/**
+		 * Changes to another gear. If `immediate` is false, the gearbox stays in neutral for GearChangeTime seconds before the new gear is
+		 * engaged.
+		 */
 		virtual void SetGear(int32 gear, bool immediate = false);
 		virtual void Simulate(float deltaTime);
 
-		/** Change by one gear, counted from the target gear. */
+		/** Change to the gear above or below TargetGear. */
 		void ChangeUp() { SetGear(TargetGear + 1); }
 		void ChangeDown() { SetGear(TargetGear - 1); }
-		/** Clamps the gear to the existing ones. */
+		/** Changes the number to the nearest gear that exists. */
 		void CorrectGearInputRange(int32& gear) const;
-		/** Returns the engine's revolutions per revolution of the wheels. 0 in neutral, negative in reverse. */
+		/** Returns the number of engine revolutions for each revolution of the wheels. Negative for reverse gears, and 0 for neutral. */
 		float GetGearRatio(int32 gear) const;
-		/** Returns the torque at the wheels. Negative in reverse. */
+		/** Converts the torque of the engine to the torque at the wheels. The result is negative in a reverse gear, and 0 in neutral. */
 		float GetTransmissionTorque(float engineTorque) const { return engineTorque * GetGearRatio(CurrentGear); }
 
 		void SetEngineRPM(float rpm) { EngineRPM = rpm; }
@@ -53,7 +56,7 @@ namespace Chaos
 
 		int32 CurrentGear = 0;
 		int32 TargetGear = 0;
-		/** Seconds until the target gear is engaged. */
+		/** Seconds until the new gear is engaged. 0 if no gear change is in progress. */
 		float CurrentGearChangeTime = 0.f;
 		float EngineRPM = 0.f;
 		bool AllowedToChangeGear = true;

@@ -3,7 +3,8 @@
 namespace Chaos
 {
 	/**
-	 * A part of a vehicle, with its configuration. Changes to the configuration take effect in the next step. It has to outlive the part.
+	 * Base class for parts of a vehicle. Each part has a pointer to its configuration, which must exist as long as the part. If the
+	 * configuration is changed, the new values are used from the next physics step on.
 	 */
 	template <typename ConfigType>
 	class TVehicleSystem

@@ -9,24 +9,25 @@ namespace Chaos
 	{
 		float WheelRadius = 30.f;
 		float WheelMass = 20.f;
-		/** Largest steering angle, in degrees. */
+		/** Maximum steering angle, in degrees. */
 		float MaxSteeringAngle = 0.f;
-		/** In newton meters. */
+		/** Maximum torques of the brake and the handbrake, in Nm. */
 		float MaxBrakeTorque = 1500.f;
 		float HandbrakeTorque = 3000.f;
 		/**
-		 * FrictionMultiplier is the largest tire force divided by the load. SideSlipModifier is the fraction of that for sideways forces.
+		 * FrictionMultiplier is the friction coefficient of the tire: its maximum force divided by the load on it. The friction to the side
+		 * is multiplied by SideSlipModifier.
 		 */
 		float FrictionMultiplier = 1.f;
 		float SideSlipModifier = 1.f;
 		bool BrakeEnabled = true;
 		bool HandbrakeEnabled = false;
 		bool EngineEnabled = false;
-		/** Limits the engine's torque to what the tire can transfer. */
+		/** True if the force of the engine is limited so that the wheel does not spin. */
 		bool TractionControlEnabled = false;
 	};
 
-	/** A wheel with its tire. Rolls on the ground as long as the tire holds. */
+	/** Simulates a wheel with its tire. The wheel rolls on the ground, unless the tire slips. */
 	class ENGINE_API FSimpleWheelSim : public TVehicleSystem<FSimpleWheelConfig>
 	{
 	public:
@@ -35,23 +36,23 @@ namespace Chaos
 		float GetEffectiveRadius() const { return Setup().WheelRadius; }
 		float GetWheelRPM() const { return Omega * 9.549296f; }
 		bool InContact() const { return bInContact; }
-		/** In kg cm²/s², which is newton meters * 10,000. */
+		/** Sets the torque with which the engine drives this wheel, in kg cm²/s². 1 Nm is 10,000 of these units. */
 		void SetDriveTorque(float torque) { DriveTorque = torque; }
-		/** Returns the fraction of the engine's torque that this wheel gets. */
+		/** Returns the fraction of the total engine torque that drives this wheel. */
 		float GetTorqueRatio() const { return TorqueRatio; }
 
-		/** In radians per second. Positive when rolling forward. */
+		/** Angular velocity in radians per second. Positive if the wheel rolls forward. */
 		float Omega = 0.f;
-		/** In radians. */
+		/** Current angle of the rolling wheel, in radians. */
 		float AngularPosition = 0.f;
-		/** In degrees. */
+		/** Current steering angle, in degrees. */
 		float SteeringAngle = 0.f;
 		float DriveTorque = 0.f;
-		/** Same unit as DriveTorque. Acts against the rotation. */
+		/** Torque of the brakes, in kg cm²/s². It always acts against the rotation of the wheel. */
 		float BrakeTorque = 0.f;
 		float TorqueRatio = 0.f;
 		bool bInContact = false;
-		/** Speed in cm per second at which the tire slips along its direction (slip) and to the right (skid). */
+		/** Speeds in cm/s at which the tire slides over the ground: SlipSpeed in the rolling direction, and SkidSpeed to the right. */
 		float SlipSpeed = 0.f;
 		float SkidSpeed = 0.f;
 	};

@@ -6,7 +6,7 @@
 class UChaosVehicleMovementComponent;
 class USkeletalMeshComponent;
 
-/** A pawn with wheels: a simulated mesh and a movement component. */
+/** Vehicle with wheels. Consists of a physically simulated mesh and a movement component. */
 UCLASS(Blueprintable)
 class ENGINE_API AWheeledVehiclePawn : public APawn
 {

@@ -28,7 +28,7 @@ enum class ECameraAnimationEasingType : uint8
 	Circular
 };
 
-/** How a camera animation is played. */
+/** Parameters for playing a camera animation. */
 USTRUCT()
 struct FCameraAnimationParams
 {
@@ -52,7 +52,7 @@ struct FCameraAnimationParams
 	int32 StartOffset = 0;
 	UPROPERTY()
 	bool bRandomStartTime = false;
-	/** Replaces the duration of the animation, in seconds. 0 means its own duration. */
+	/** Duration that is used instead of the animation's own duration, in seconds. 0 means that the animation's own duration is used. */
 	UPROPERTY()
 	float DurationOverride = 0.f;
 	UPROPERTY()
@@ -61,7 +61,7 @@ struct FCameraAnimationParams
 	FRotator UserPlaySpaceRot = FRotator::ZeroRotator;
 };
 
-/** Refers to a playing camera animation. */
+/** Identifies a camera animation that was started. */
 USTRUCT()
 struct FCameraAnimationHandle
 {
@@ -74,20 +74,23 @@ struct FCameraAnimationHandle
 	uint16 InstanceID = UINT16_MAX;
 };
 
-/** Plays camera animations. Each camera manager has one. The view is not moved, but animations end after their duration. */
+/**
+ * Plays camera animations, such as shakes. Each camera manager has one such modifier. The animations do not move the view, but they end
+ * after their duration.
+ */
 UCLASS()
 class ENGINE_API UCameraAnimationCameraModifier : public UCameraModifier
 {
 	GENERATED_BODY()
 
 public:
-	/** Returns null if the controller is null or has no camera manager. */
+	/** Returns the modifier of the controller's camera manager. Null if the controller is null or has no camera manager. */
 	static UCameraAnimationCameraModifier* GetCameraAnimationCameraModifierFromPlayerController(
 		const APlayerController* controller);
 
-	/** Returns an invalid handle if the sequence is null. */
+	/** Starts an animation. Returns an invalid handle if the sequence is null. */
 	FCameraAnimationHandle PlayCameraAnimation(UCameraAnimationSequence* sequence, FCameraAnimationParams params);
-	/** Stops the animation, either at once or after its ease-out time. */
+	/** Stops the animation. Unless `immediate` is true, the animation first eases out. */
 	void StopCameraAnimation(const FCameraAnimationHandle& handle, bool immediate = false);
 	bool IsCameraAnimationActive(const FCameraAnimationHandle& handle) const;
 
@@ -99,7 +102,7 @@ private:
 	{
 		FCameraAnimationHandle Handle;
 		FCameraAnimationParams Params;
-		/** Seconds until the animation ends. FLT_MAX for loops. */
+		/** Seconds until the animation ends. The largest float for animations that are repeated endlessly. */
 		float TimeLeft;
 	};
 

@@ -3,14 +3,14 @@
 #include "UObject/Object.h"
 #include "CameraAnimationSequence.generated.h"
 
-/** An animation of the view, such as a shake. Its curves are not loaded. */
+/** Movement of a camera, such as a shake. Only its duration is loaded, because the view is not moved. */
 UCLASS()
 class ENGINE_API UCameraAnimationSequence : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** In seconds. */
+	/** Duration of the animation, in seconds. */
 	UPROPERTY()
 	float Duration = 1.f;
 };

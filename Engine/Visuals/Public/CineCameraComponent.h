@@ -4,7 +4,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "CineCameraComponent.generated.h"
 
-/** How the focus distance is determined. Debug texts show the number. */
+/** Method by which a camera determines the focus distance. The numbers are displayed in debug texts. */
 UENUM()
 enum class ECameraFocusMethod : uint8
 {
@@ -40,7 +40,7 @@ struct FCameraFocusSettings
 	float FocusOffset = 0.f;
 };
 
-/** A camera with aperture and focus. */
+/** Camera with the settings of a real lens, such as aperture and focus. */
 UCLASS()
 class ENGINE_API UCineCameraComponent : public UCameraComponent
 {
@@ -55,7 +55,7 @@ public:
 	FCameraFocusSettings FocusSettings;
 	UPROPERTY()
 	float CurrentAperture;
-	/** Focus distance when the view was last computed. */
+	/** Distance in cm on which the camera was focused when its view was last computed. */
 	UPROPERTY(Transient)
 	float CurrentFocusDistance = 0.f;
 };

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "CineCameraSettings.generated.h"
 
-/** Defaults for new cinematic cameras. */
+/** Default values for new objects of the class UCineCameraComponent. */
 UCLASS(Config = Engine)
 class ENGINE_API UCineCameraSettings : public UObject
 {

@@ -8,12 +8,13 @@
 class AActor;
 class UWorld;
 
-/** 0 removes the functions below from the program. */
+/** Set this macro to 0 to compile the functions below as empty functions. */
 #ifndef ENABLE_DRAW_DEBUG
 	#define ENABLE_DRAW_DEBUG 1
 #endif
 
-// Debug lines and shapes. Each call is recorded (VisualRecords.h) with the name of the shape, its sizes and finally its thickness.
+// Functions for drawing lines and shapes while debugging. There is no graphics device, so each call is only recorded (see VisualRecords.h).
+// The record contains the name of the shape, its sizes and its line thickness.
 
 #if ENABLE_DRAW_DEBUG
 	#define DEBUG_SHAPE(...) ENGINE_API void __VA_ARGS__;

@@ -3,7 +3,7 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "GrassInstancedStaticMeshComponent.generated.h"
 
-/** Shows instances that a worker thread has built. */
+/** Shows many instances of a mesh, such as grass. The instances are built by a worker thread. */
 UCLASS()
 class ENGINE_API UGrassInstancedStaticMeshComponent : public UHierarchicalInstancedStaticMeshComponent
 {

@@ -5,13 +5,13 @@
 #include "UObject/Object.h"
 #include "LevelSequence.generated.h"
 
-/** A call during a sequence: a function without parameters on all actors that are bound to a name. */
+/** Function call at a certain time of a sequence. The function has no parameters. It is called on all actors that are bound to a name. */
 USTRUCT()
 struct FLevelSequenceCue
 {
 	GENERATED_BODY()
 
-	/** In seconds from the start. */
+	/** Time of the call, in seconds from the start of the sequence. */
 	UPROPERTY()
 	float Time = 0.f;
 	UPROPERTY()
@@ -20,7 +20,7 @@ struct FLevelSequenceCue
 	FName Function;
 };
 
-/** A cutscene: its duration and its calls. */
+/** Cutscene. It consists of a duration and a list of function calls. */
 UCLASS()
 class ENGINE_API ULevelSequence : public UObject
 {
@@ -29,7 +29,7 @@ class ENGINE_API ULevelSequence : public UObject
 public:
 	FFrameRate GetDisplayRate() const { return FFrameRate(FramesPerSecond, 1); }
 
-	/** In seconds. */
+	/** Duration of the sequence, in seconds. */
 	UPROPERTY()
 	float Duration = 0.f;
 	UPROPERTY()

@@ -6,7 +6,7 @@
 class ULevelSequence;
 class ULevelSequencePlayer;
 
-/** A sequence in the world, with its player and the actors bound to it. */
+/** Actor that plays a sequence. It owns the sequence player, and stores which actors are bound to the names in the sequence. */
 UCLASS()
 class ENGINE_API ALevelSequenceActor : public AActor
 {
@@ -17,12 +17,12 @@ public:
 
 	ULevelSequencePlayer* GetSequencePlayer() const { return SequencePlayer; }
 	ULevelSequence* GetSequence() const { return LevelSequenceAsset; }
-	/** Can also be called before the sequence plays. */
+	/** Sets the sequence that will be played. */
 	void SetSequence(ULevelSequence* sequence) { LevelSequenceAsset = sequence; }
 
-	/** Binds actors to a name. Replaces the actors that were bound before. */
+	/** Binds actors to a name in the sequence. Actors that were bound to this name before are no longer bound. */
 	void SetBindingByTag(FName binding, const TArray<AActor*>& actors, bool allowBindingsFromAsset = false);
-	/** Returns the bound actors that still exist. */
+	/** Returns the actors that are bound to this name. Leaves out actors that were destroyed. */
 	TArray<AActor*> GetBoundActors(FName binding) const;
 
 	void Tick(float deltaSeconds) override;

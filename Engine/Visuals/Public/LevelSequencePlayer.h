@@ -6,7 +6,7 @@
 
 class ALevelSequenceActor;
 
-/** Default settings for the playback of a sequence. */
+/** Settings for playing a sequence. */
 USTRUCT()
 struct FMovieSceneSequencePlaybackSettings
 {
@@ -14,26 +14,26 @@ struct FMovieSceneSequencePlaybackSettings
 
 	UPROPERTY()
 	bool bAutoPlay = false;
-	/** Number of repetitions. -1 means endless. */
+	/** Number of times that the sequence is repeated after it was played once. -1 means that it is repeated endlessly. */
 	UPROPERTY()
 	int32 LoopCount = 0;
 	UPROPERTY()
 	float PlayRate = 1.f;
-	/** In seconds. */
+	/** Position at which the playback starts, in seconds. */
 	UPROPERTY()
 	float StartTime = 0.f;
 };
 
 enum class EUpdatePositionMethod : uint8
 {
-	/** Runs all calls between the old and the new position. */
+	/** Makes all function calls of the sequence between the old and the new position. */
 	Play,
-	/** Skips the calls between the old and the new position. */
+	/** Skips all function calls of the sequence between the old and the new position. */
 	Jump,
 	Scrub
 };
 
-/** New position, and how to move there. */
+/** New position in a sequence, and how the player moves there. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)
@@ -47,20 +47,20 @@ struct FMovieSceneSequencePlaybackParams
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnMovieSceneSequencePlayerEvent);
 
-/** Plays a sequence in the world's time, also on servers. The outer is the sequence actor. */
+/** Plays a sequence. It advances with the world time, and is also played on servers. The outer object is the ALevelSequenceActor. */
 UCLASS()
 class ENGINE_API ULevelSequencePlayer : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Creates a player with its own actor. Returns null only if the sequence or the world is null. */
+	/** Creates a sequence actor and returns its player. Returns null if the sequence or the world is null. */
 	static ULevelSequencePlayer* CreateLevelSequencePlayer(UObject* worldContext, ULevelSequence* sequence,
 		FMovieSceneSequencePlaybackSettings settings, ALevelSequenceActor*& outActor);
 
 	void Play();
 	void Pause();
-	/** Returns to the start. OnFinished is not raised. */
+	/** Stops the playback and returns to the start of the sequence. Does not raise OnFinished. */
 	void Stop();
 	bool IsPlaying() const { return bPlaying; }
 	bool IsPaused() const { return !bPlaying && Position > 0.f; }
@@ -69,10 +69,10 @@ public:
 	FQualifiedFrameTime GetCurrentTime() const;
 	FQualifiedFrameTime GetDuration() const;
 	void SetPlaybackPosition(FMovieSceneSequencePlaybackParams params);
-	/** Called by the owning actor in each frame. */
+	/** Advances the sequence. Called by the sequence actor in each frame. */
 	void Update(float deltaSeconds);
 
-	/** Raised once when the sequence has played to its end. */
+	/** Raised when the sequence has been played to its end, after all repetitions. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMovieSceneSequencePlayerEvent OnFinished;
 	UPROPERTY(BlueprintAssignable)
@@ -84,7 +84,10 @@ private:
 	friend class ALevelSequenceActor;
 
 	ALevelSequenceActor* GetSequenceActor() const;
-	/** Runs the calls up to and including the new position. Returns false if one of them stopped or moved the player. */
+	/**
+	 * Moves to a position and makes all function calls up to it. Returns false if one of the called functions has stopped the player or
+	 * changed its position.
+	 */
 	bool MoveTo(float seconds);
 
 	UPROPERTY()
@@ -92,6 +95,9 @@ private:
 	float Position = 0.f;
 	int32 LoopsLeft = 0;
 	bool bPlaying = false;
-	/** Increased by each call that controls the playback. Shows whether a sequence call has changed it. */
+	/**
+	 * Incremented by each function that controls the playback, such as Play and Stop. MoveTo compares the number to find out whether a
+	 * function of the sequence has controlled the playback.
+	 */
 	int32 Turn = 0;
 };

@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "MaterialDomain.generated.h"
 
-/** Where a material is used. */
+/** Kind of object on which a material is used, such as a surface or a decal. */
 UENUM()
 enum EMaterialDomain : int
 {

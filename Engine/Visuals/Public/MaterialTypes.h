@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "MaterialTypes.generated.h"
 
-/** Whether a parameter belongs to the whole material or to a layer. */
+/** Determines whether a parameter belongs to the whole material or to one of its layers. */
 UENUM()
 enum EMaterialParameterAssociation : int
 {
@@ -13,7 +13,7 @@ enum EMaterialParameterAssociation : int
 	GlobalParameter
 };
 
-/** Name of a parameter. A plain name refers to the whole material, because layers are not supported. */
+/** Name of a material parameter. Layers are not supported, so the name always refers to the whole material. */
 USTRUCT()
 struct FMaterialParameterInfo
 {

@@ -9,19 +9,19 @@ class SWidget;
 
 enum EMoviePlaybackType
 {
-	/** Plays each movie once. */
+	/** Plays all movies once. */
 	MT_Normal,
 	MT_Looped,
-	/** Repeats the last movie. */
+	/** Plays all movies, then repeats the last one until loading has finished. */
 	MT_LoadingLoop
 };
 
-/** A loading screen and how long it is shown. */
+/** Content of a loading screen, and how long it is shown. */
 struct ENGINE_API FLoadingScreenAttributes
 {
 	TSharedPtr<SWidget> WidgetLoadingScreen;
 	TArray<FString> MoviePaths;
-	/** Shortest time in seconds. -1 means no longer than the loading takes. */
+	/** Minimum time for which the screen is shown, in seconds. -1 means that the screen disappears as soon as loading has finished. */
 	float MinimumLoadingScreenDisplayTime = -1.f;
 	bool bAutoCompleteWhenLoadingCompletes = true;
 	bool bMoviesAreSkippable = true;
@@ -33,12 +33,15 @@ struct ENGINE_API FLoadingScreenAttributes
 	bool IsValid() const { return WidgetLoadingScreen || !MoviePaths.IsEmpty(); }
 };
 
-/** Manages loading screens. Nothing is shown, but the screen and its start are recorded. Game thread. */
+/**
+ * Shows loading screens. There is no graphics device, so the start of a loading screen is only recorded (see VisualRecords.h). Must be
+ * called on the game thread.
+ */
 class ENGINE_API IGameMoviePlayer
 {
 public:
 	void SetupLoadingScreen(const FLoadingScreenAttributes& attributes);
-	/** Returns false if there is nothing to show. */
+	/** Starts the loading screen. Returns false if it has neither a widget nor a movie. */
 	bool PlayMovie();
 
 private:
@@ -46,5 +49,5 @@ private:
 	bool bIsPlaying = false;
 };
 
-/** Returns null on a dedicated server. */
+/** Returns the object that manages loading screens. Null on a dedicated server. */
 ENGINE_API IGameMoviePlayer* GetMoviePlayer();

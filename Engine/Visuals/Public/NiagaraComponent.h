@@ -4,7 +4,7 @@
 #include "NiagaraSystem.h"
 #include "NiagaraComponent.generated.h"
 
-/** Shows a UNiagaraSystem in the world. */
+/** Particle effect in the world. Its asset is a UNiagaraSystem. */
 UCLASS()
 class ENGINE_API UNiagaraComponent : public UFXSystemComponent
 {
@@ -14,9 +14,9 @@ public:
 	void SetAsset(UNiagaraSystem* system);
 	UNiagaraSystem* GetAsset() const { return Asset; }
 	UFXSystemAsset* GetFXSystemAsset() const override;
-	/** Ends the effect at once, without waiting for the remaining particles. */
+	/** Ends the effect immediately. Particles that are still visible disappear. */
 	void DestroyInstance() { Deactivate(); }
-	/** If `allow` is false, the effect runs at any distance from the player. */
+	/** Sets whether the effect may be reduced or turned off when the player is far away. */
 	void SetAllowScalability(bool allow) { bAllowScalability = allow; }
 	void SetVariableFloat(FName variable, float value) { SetFloatParameter(variable, value); }
 	void SetVectorArray(FName variable, const TArray<FVector>& values) { VectorArrays.Add(variable, values); }

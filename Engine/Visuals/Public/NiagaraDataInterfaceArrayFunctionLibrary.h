@@ -5,7 +5,7 @@
 
 class UNiagaraComponent;
 
-/** Passes arrays to an effect. */
+/** Functions that set array parameters of a particle effect. */
 UCLASS()
 class ENGINE_API UNiagaraDataInterfaceArrayFunctionLibrary : public UBlueprintFunctionLibrary
 {

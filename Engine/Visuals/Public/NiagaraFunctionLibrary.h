@@ -15,7 +15,10 @@ enum class ENCPoolMethod : uint8
 	FreeInPool
 };
 
-/** Starts effects of the type UNiagaraSystem. Returns null if the system is null or nothing is drawn, but never because of the distance. */
+/**
+ * Functions that start a particle effect. They return null if `system` is null, or if nothing is drawn in this world, as on a dedicated
+ * server. Effects are started at any distance from the player.
+ */
 UCLASS()
 class ENGINE_API UNiagaraFunctionLibrary : public UBlueprintFunctionLibrary
 {

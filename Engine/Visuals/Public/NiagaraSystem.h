@@ -3,7 +3,7 @@
 #include "Particles/ParticleSystem.h"
 #include "NiagaraSystem.generated.h"
 
-/** The newer type of effect. UParticleSystem is the older one. */
+/** Asset of a particle effect. This is the newer of two formats, the older one is UParticleSystem. */
 UCLASS()
 class ENGINE_API UNiagaraSystem : public UFXSystemAsset
 {

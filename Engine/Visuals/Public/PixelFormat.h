@@ -3,22 +3,22 @@
 #include "UObject/ObjectMacros.h"
 #include "PixelFormat.generated.h"
 
-/** Pixel format of a texture. The numbers are stored in files. */
+/** Format in which a texture stores its pixels. The numbers must not be changed, because they are stored in files. */
 UENUM()
 enum EPixelFormat : int
 {
 	PF_Unknown = 0,
-	/** Four floats per pixel. */
+	/** Red, green, blue and alpha, each as a 32-bit float. */
 	PF_A32B32G32R32F = 1,
-	/** Four bytes per pixel. */
+	/** Blue, green, red and alpha, with 8 bits each. */
 	PF_B8G8R8A8 = 2,
-	/** One byte per pixel, gray. */
+	/** Gray, with 8 bits per pixel. */
 	PF_G8 = 3,
-	/** Four 16-bit numbers per pixel. */
+	/** Red, green, blue and alpha, with 16 bits each. */
 	PF_A16B16G16R16 = 19
 };
 
-/** Returns 0 for an invalid format. */
+/** Returns the number of bytes per pixel. 0 for PF_Unknown and invalid formats. */
 constexpr int32 GetBytesPerPixel(EPixelFormat format)
 {
 	return format == PF_A32B32G32R32F ? 16 : format == PF_A16B16G16R16 ? 8 : format == PF_B8G8R8A8 ? 4 : format == PF_G8 ? 1 : 0;

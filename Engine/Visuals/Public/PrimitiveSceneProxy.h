@@ -9,7 +9,7 @@ class FSceneView;
 class UMaterialInterface;
 class UPrimitiveComponent;
 
-/** Triangles that are drawn together: a range of indices with one material. */
+/** Part of a mesh that is drawn with one material. Consists of a range in the index buffer. */
 struct FMeshBatch
 {
 	const UMaterialInterface* Material = nullptr;
@@ -22,10 +22,11 @@ struct FMeshBatch
 };
 
 /**
- * Copy of a component's data for drawing. Other threads can use it while the game thread changes the component.
+ * Copy of the data that a renderer needs to draw a component. Other threads can read the copy while the game thread changes the component.
  *
- * Nothing is drawn, so only classes that pass data to worker threads or create their own triangles have a proxy. It is destroyed at the end
- * of a frame, but never while a thread holds an FGCScopeGuard.
+ * Nothing is drawn, so most components have no proxy. Only those have one that pass data to worker threads or create their own triangles. A
+ * proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that time, this happens in a
+ * later frame.
  */
 class ENGINE_API FPrimitiveSceneProxy
 {
@@ -38,7 +39,7 @@ public:
 	bool IsLocalToWorldDeterminantNegative() const { return LocalToWorld.Determinant() < 0; }
 	const FBoxSphereBounds& GetBounds() const { return Bounds; }
 
-	/** Called right after the proxy was created. */
+	/** Called after the constructor, before other threads can use the proxy. */
 	virtual void CreateRenderThreadResources() {}
 	virtual void DestroyRenderThreadResources() {}
 	virtual void DrawStaticElements(TArray<FMeshBatch>& outBatches) const {}

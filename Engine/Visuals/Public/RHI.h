@@ -2,11 +2,11 @@
 
 #include "CoreTypes.h"
 
-// Properties of the graphics device. There is none, so the values come from FProcessFacts (Misc/App.h).
+// Properties of the graphics device. This program does not use one, so the values are taken from FProcessFacts (see Misc/App.h).
 
 struct FTextureMemoryStats
 {
-	/** In bytes. -1 if unknown. */
+	/** Size of the graphics memory, in bytes. -1 if it is unknown. */
 	int64 DedicatedVideoMemory = -1;
 
 	bool AreHardwareStatsValid() const { return DedicatedVideoMemory >= 0; }

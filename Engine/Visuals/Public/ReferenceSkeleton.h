@@ -11,12 +11,12 @@ struct FMeshBoneInfo
 
 	UPROPERTY()
 	FName Name;
-	/** Always lower than the bone's own index. -1 for the root. */
+	/** Index of the parent bone. It is always lower than the index of the bone itself. -1 for the root bone. */
 	UPROPERTY()
 	int32 ParentIndex = INDEX_NONE;
 };
 
-/** The bones of a mesh in order, with their transforms relative to the parent in the reference pose. */
+/** Bones of a mesh. The reference pose contains the transform of each bone relative to its parent. */
 USTRUCT()
 struct ENGINE_API FReferenceSkeleton
 {
@@ -24,21 +24,21 @@ struct ENGINE_API FReferenceSkeleton
 
 	int32 GetNum() const { return RefBoneInfo.Num(); }
 	bool IsValidIndex(int32 bone) const { return RefBoneInfo.IsValidIndex(bone); }
-	/** Returns -1 for an unknown name. */
+	/** Returns the index of the bone with this name, or -1 if there is none. */
 	int32 FindBoneIndex(FName bone) const;
 	FName GetBoneName(int32 bone) const { return RefBoneInfo[bone].Name; }
 	int32 GetParentIndex(int32 bone) const { return RefBoneInfo[bone].ParentIndex; }
 	const TArray<FTransform>& GetRefBonePose() const { return RefBonePose; }
-	/** Returns true if `parent` is an ancestor of the bone. */
+	/** Returns true if `bone` is a direct or indirect child of `parent`. */
 	bool BoneIsChildOf(int32 bone, int32 parent) const;
-	/** Returns the transform relative to the mesh. */
+	/** Returns the transform of the bone in the reference pose, relative to the mesh. */
 	FTransform GetBoneTransform(int32 bone) const;
 	/**
-	 * Corrects the data from a content file: each bone gets a transform, and a parent that does not come before its child is replaced with
-	 * -1.
+	 * Corrects invalid data from a content file. Adds missing transforms. Each parent must come before its children, so any other parent
+	 * index is replaced with -1.
 	 */
 	void MakeWhole();
-	/** The parent has to exist already. */
+	/** Adds a bone. Its parent must have been added before. */
 	void Add(FName bone, int32 parent, const FTransform& pose);
 
 private:

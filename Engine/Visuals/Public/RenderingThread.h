@@ -2,5 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** Waits for the graphics device. There is none, so the call is only recorded. */
+/**
+ * Waits until the graphics device has finished all work. This program does not use one, so the call is only recorded (see VisualRecords.h).
+ */
 ENGINE_API void FlushRenderingCommands();

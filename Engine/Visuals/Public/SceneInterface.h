@@ -13,21 +13,28 @@ class UActorComponent;
 class UPrimitiveComponent;
 class UWorld;
 
-/** Rule by which a component counts as drawn. Calls of `SetLastRenderTime` always count. */
+/**
+ * Nothing is drawn, so the scene needs a rule for which components count as recently drawn. A component for which SetLastRenderTime was
+ * called always counts.
+ */
 enum class EDrawnRule : uint8
 {
-	/** Only through `SetLastRenderTime`. */
+	/** Only components for which SetLastRenderTime was called count as drawn. */
 	ByHand,
-	/** All registered components. */
+	/** All registered components count as drawn. */
 	All,
-	/** Components that the first local player could see from the camera location: not hidden and within their draw distance. */
+	/**
+	 * Components near the camera of the first local player count as drawn, if they are not hidden. The maximum distance is the component's
+	 * draw distance.
+	 */
 	NearView
 };
 
 /**
- * Drawing data of a world. Nothing is drawn, but the scene tracks changes and what would be visible.
+ * Stores what a renderer needs to know about a world. Nothing is drawn, but the scene keeps track of changed components and determines
+ * which components would be visible.
  *
- * Game thread, unless a function says otherwise. EndFrame is called at the end of each frame.
+ * All functions must be called on the game thread, unless their comment says otherwise.
  */
 class ENGINE_API FSceneInterface
 {
@@ -36,34 +43,46 @@ public:
 	~FSceneInterface();
 
 	UWorld* GetWorld() const { return &World; }
-	/** Returns false on dedicated servers. There are then no proxies and effects, and nothing counts as drawn. */
+	/**
+	 * Returns true if this program could show the world. Returns false on a dedicated server. In this case, there are no scene proxies and
+	 * no particle effects, and no component counts as drawn.
+	 */
 	bool CanRender() const;
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * Returns the time of the last view that showed the component, or -1000 if there was none. Only for components that are drawable now.
-	 * Any thread, as long as no other thread moves the component.
+	 * Returns the world time at which the component was last visible, or -1000 if it was never visible. The component must be drawable at
+	 * the moment. May be called on any thread, as long as no other thread moves the component.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
-	/** Returns the time of the last complete frame. Any thread. */
+	/** Returns the world time of the last complete frame. May be called on any thread. */
 	float GetTime() const;
-	/** Returns true if the render time is not longer ago than the tolerance. */
+	/**
+	 * Returns true if an object that was last drawn at `lastRenderTime` counts as recently drawn. `tolerance` is the maximum number of
+	 * seconds that may have passed.
+	 */
 	static bool IsRecent(float now, float lastRenderTime, float tolerance);
-	/** Returns the number of frames in which a local player had a view. */
+	/** Returns the number of frames in which a local player has viewed the world. */
 	uint32 GetNumViews() const;
 
-	/** Called when the instances of a proxy were overwritten. Any thread. */
+	/** Called after another thread has overwritten the instance transforms of a proxy. May be called on any thread. */
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
 	int32 GetNumInstanceUpdates() const { return NumInstanceUpdates; }
 
-	/** Creates the component's render state again at the end of the frame. Any thread. */
+	/** Schedules a component whose render state has to be created again at the end of the frame. May be called on any thread. */
 	void AddDirtyComponent(UActorComponent* component);
-	/** Destroys the proxy when no thread can be using it any more. The component must not refer to it any more. */
+	/**
+	 * Schedules a proxy for destruction. It is destroyed as soon as no other thread can be using it. The component must not have a pointer
+	 * to the proxy any more.
+	 */
 	void RetireProxy(FPrimitiveSceneProxy* proxy);
-	/** Called when the component's render state was created. */
+	/** Called after the render state of a component was created. */
 	void AddPrimitive(UPrimitiveComponent* component);
 
-	/** Called after the cameras were updated. Stores the view, calls ReportVisibility on visible components and applies changes. */
+	/**
+	 * Called at the end of each frame, after the cameras were updated. Stores the location of the camera, calls ReportVisibility on visible
+	 * components, and creates changed render states again.
+	 */
 	void EndFrame();
 
 private:
@@ -75,7 +94,7 @@ private:
 	FCriticalSection DirtySection;
 	TArray<TWeakObjectPtr<UActorComponent>> DirtyComponents;
 	TArray<TUniquePtr<FPrimitiveSceneProxy>> RetiredProxies;
-	/** Components for which ReportVisibility is called. */
+	/** Components on which ReportVisibility is called while they are visible. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Reporters;
 	int32 NextReporter = 0;
 	std::atomic<int32> NumInstanceUpdates = 0;

@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-/** Method of anti-aliasing. The numbers are the values of "r.AntiAliasingMethod". */
+/** Method of anti-aliasing. The numbers are the possible values of the console variable "r.AntiAliasingMethod". */
 enum EAntiAliasingMethod
 {
 	AAM_None,
@@ -13,5 +13,5 @@ enum EAntiAliasingMethod
 	AAM_MAX
 };
 
-/** Returns "None" to "TSR", or "Invalid" for an unknown number. */
+/** Returns a short name of the method, such as "TSR". Returns "Invalid" for a number that is not in the enum. */
 ENGINE_API const TCHAR* GetShortAntiAliasingName(EAntiAliasingMethod method);

@@ -7,7 +7,7 @@
 
 struct FMinimalViewInfo;
 
-/** A space that is limited by planes. The normals point outward. */
+/** Part of space that is enclosed by planes, such as the visible area of a camera. The normals of the planes point outwards. */
 class ENGINE_API FConvexVolume
 {
 public:
@@ -19,14 +19,14 @@ public:
 	TArray<FPlane> Planes;
 };
 
-/** The view of a player. */
+/** Location of a player's camera, and the part of the world that it can see. */
 class ENGINE_API FSceneView
 {
 public:
 	FSceneView() = default;
 	/**
-	 * @param size                  size of the screen in pixels
-	 * @param maintainsVerticalFOV  true if the field of view is vertical, false if it is horizontal
+	 * @param size                  size of the screen, in pixels
+	 * @param maintainsVerticalFOV  true if the field of view in `view` is the vertical angle, false if it is the horizontal one
 	 */
 	FSceneView(const FMinimalViewInfo& view, const FIntPoint& size, bool maintainsVerticalFOV);
 

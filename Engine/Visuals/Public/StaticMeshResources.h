@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "StaticMeshResources.generated.h"
 
-/** Triangles with the same material slot. */
+/** Part of a mesh whose triangles all have the same material. */
 USTRUCT()
 struct FStaticMeshSection
 {
@@ -23,7 +23,7 @@ struct FPositionVertexBuffer
 	TArray<FVector3f> Positions;
 };
 
-/** Triangles of a mesh, with three vertex indices each. */
+/** Index buffer of a mesh. Each triangle consists of three vertex indices. */
 USTRUCT()
 struct FRawStaticIndexBuffer
 {
@@ -45,7 +45,7 @@ struct FStaticMeshVertexBuffers
 	FPositionVertexBuffer PositionVertexBuffer;
 };
 
-/** A level of detail. The first level is the most detailed one. */
+/** Triangles of a mesh in one level of detail. */
 USTRUCT()
 struct FStaticMeshLODResources
 {
@@ -59,7 +59,7 @@ struct FStaticMeshLODResources
 	FRawStaticIndexBuffer IndexBuffer;
 };
 
-/** Triangles of a mesh. */
+/** Triangles of a mesh in all levels of detail. The most detailed level comes first. */
 USTRUCT()
 struct FStaticMeshRenderData
 {

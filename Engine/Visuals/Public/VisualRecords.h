@@ -9,10 +9,10 @@
 class UObject;
 class UWorld;
 
-/** Kind of a visual or audio event. */
+/** Kind of a recorded event. The player would see or hear all of these events. */
 enum class EVisualRecord : uint8
 {
-	/** A UParticleSystem or UNiagaraSystem. */
+	/** A particle effect was started. Its asset is a UParticleSystem or a UNiagaraSystem. */
 	Effect,
 	Decal,
 	SoundPost,
@@ -23,37 +23,38 @@ enum class EVisualRecord : uint8
 	CameraAnimationStop,
 	DebugShape,
 	Screenshot,
-	/** The graphics device has finished all work so far. */
+	/** The program has waited for the graphics device (see FlushRenderingCommands). */
 	RenderFlush,
 	LoadingScreen
 };
 
-/** A recorded event. Members that do not apply are empty. */
+/** Recorded event. Members that this kind of event does not need are empty. */
 struct FVisualRecord
 {
 	EVisualRecord Kind;
 	TWeakObjectPtr<const UWorld> World;
-	/** World time in seconds. */
+	/** World time of the event, in seconds. */
 	double Time = 0;
-	/** Object that the event belongs to, such as the new component. */
+	/** Object to which the event belongs, for example the component that was created. */
 	TWeakObjectPtr<const UObject> Object;
-	/** Asset that was played, posted or shown. */
+	/** Asset that was played or shown. */
 	TWeakObjectPtr<const UObject> Asset;
 	FTransform Transform;
-	/** Name of the socket, parameter or shape. */
+	/** Name of the socket, parameter or debug shape. */
 	FName Name;
 	FString Text;
 	TArray<float, TInlineAllocator<4>> Values;
 };
 
 /**
- * List of events that would be visible or audible, for tests and tools. Keeps only the latest few thousand. Any thread.
+ * List of events that the player would see or hear. Used by tests and tools. Contains only the last few thousand events. All functions may
+ * be called on any thread.
  *
- * Objects with their own state, such as meshes and playing sounds, should be queried directly.
+ * Meshes, playing sounds and other objects that still exist are not listed here. Tests can check these objects directly.
  */
 namespace VisualRecords
 {
-	/** Adds a record and sets its time. If the record has no world, uses the world of its object. */
+	/** Adds an event and sets its time. If the event has no world, sets the world of its object. */
 	ENGINE_API void Add(FVisualRecord record);
 	ENGINE_API TArray<FVisualRecord> Get();
 	ENGINE_API TArray<FVisualRecord> Get(EVisualRecord kind);

@@ -34,7 +34,10 @@ namespace
 		const FString& GetContentAsString() const override { return Question.Content; }
 
 	private:
-		/** Returns true if the URL is a web address, and nothing contains a line break that would add a line to the request. */
+		/**
+		 * Returns true if the request is valid. The URL must begin with http:// or https://. Line breaks are not allowed in the URL, the
+		 * verb and the headers, because they could add other headers to the request.
+		 */
 		bool IsSound() const;
 		void CompleteSoon(TFunction<FHttpResponsePtr()> getResponse);
 

@@ -21,7 +21,7 @@ struct FHttpTransfers::FTransfer
 		curl_slist_free_all(Headers);
 	}
 
-	/** Returns null if there is not enough memory. */
+	/** Sets all options of the transfer. Returns its libcurl handle, or null if there is not enough memory. */
 	CURL* SetUp();
 	static size_t Receive(char* bytes, size_t, size_t count, void* transfer);
 
@@ -41,7 +41,7 @@ CURL* FHttpTransfers::FTransfer::SetUp()
 	}
 	for (const auto& [name, value] : Question.Headers)
 	{
-		// With a semicolon, the library sends an empty header. With a colon, it would leave the header out.
+		// libcurl needs a semicolon after the name of an empty header. If there was a colon, it would not send the header.
 		const FString line = value.IsEmpty() ? name + TEXT(";") : name + TEXT(": ") + value;
 		Headers = curl_slist_append(Headers, TCHAR_TO_UTF8(*line));
 	}
@@ -90,7 +90,7 @@ FHttpTransfers::FHttpTransfers()
 	Multi = curl_multi_init();
 	check(Multi);
 	Thread.Reset(FRunnableThread::Create(this, TEXT("Http")));
-	// Ends the thread while the receivers of the responses still exist.
+	// Ends the thread before the program destroys the objects that receive responses.
 	FCoreDelegates::OnPreExit.AddLambda([this] { Thread.Reset(); });
 }
 

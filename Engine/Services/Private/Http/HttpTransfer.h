@@ -10,7 +10,7 @@
 #include "Templates/Function.h"
 #include "Templates/Tuple.h"
 
-/** Request that a transfer sends. */
+/** Request to a web server, as it is sent. */
 struct FHttpQuestion
 {
 	FString URL;
@@ -19,7 +19,7 @@ struct FHttpQuestion
 	FString Content;
 };
 
-/** Response to a completed transfer. */
+/** Response of a web server. */
 struct FHttpAnswer
 {
 	int32 Code;
@@ -27,23 +27,26 @@ struct FHttpAnswer
 };
 
 /**
- * Sends requests to web servers. All of them run at the same time on one separate thread, so that a slow server does not delay the others.
+ * Sends requests to web servers and receives the responses. All transfers run at the same time on a single background thread, so a slow
+ * server does not delay the others.
  *
- * Certificates are checked. Redirections, duration and size of a response are limited. Transfers that are still running when
- * the program ends are aborted.
+ * The certificates of servers are verified. The number of redirections, the duration of a transfer and the size of a response are limited.
+ * When the program ends, unfinished transfers are aborted.
  */
 class FHttpTransfers final : private FRunnable
 {
 public:
-	/** Called on the thread of the transfers with the response, or with an empty TOptional if there was none. */
+	/**
+	 * Function that is called when a transfer has ended. Called on the background thread. The TOptional is empty if there was no response.
+	 */
 	using FOnAnswer = TFunction<void(TOptional<FHttpAnswer>)>;
 
 	static FHttpTransfers& Get();
 	~FHttpTransfers() override;
 
-	/** May be called on any thread. */
+	/** Starts a transfer. May be called on any thread. */
 	void Start(FHttpQuestion question, FOnAnswer onAnswer);
-	/** Returns when all requests made so far are answered. */
+	/** Waits until all transfers that were started have ended. */
 	void Finish();
 
 private:
@@ -55,7 +58,7 @@ private:
 	void TakeNewOnes();
 	void EndTransfer(void* handle, int32 result);
 
-	/** Handle of the HTTP library for all transfers. */
+	/** Handle that the library libcurl uses for all transfers. */
 	void* Multi = nullptr;
 	FCriticalSection Section;
 	TArray<TUniquePtr<FTransfer>> New;

@@ -59,7 +59,7 @@ namespace
 		return true;
 	}
 
-	/** Returns false if the number does not fit. */
+	/** Sets a numeric property. Returns false if the number is outside the range of the property's type. */
 	bool ReadNumber(const FNumericProperty* property, void* target, double number)
 	{
 		if (property->IsFloatingPoint())

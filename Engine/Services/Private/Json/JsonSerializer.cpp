@@ -6,7 +6,7 @@
 
 using FEncoding = rapidjson::UTF16<TCHAR>;
 
-/** Builds the tree of values from the calls of the JSON reader. */
+/** Receives the events of the RapidJSON parser and creates the values from them. */
 class FJsonTreeBuilder
 {
 public:
@@ -35,14 +35,14 @@ public:
 	bool EndArray(rapidjson::SizeType) { return Add(MakeShared<FJsonValueArray>(Open.Pop().Elements)); }
 
 private:
-	/** An object or array that is not closed yet. */
+	/** Object or array whose end has not been read yet. */
 	struct FOpen
 	{
 		TSharedPtr<FJsonObject> Object;
 		FJsonValue::FArray Elements;
 		FString NextKey;
 	};
-	/** Limited, because code that uses the tree may be recursive. */
+	/** Maximum number of nested levels. It is limited because recursive functions may read the values, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
 
 	bool Begin(TSharedPtr<FJsonObject> object)
@@ -89,7 +89,7 @@ bool FJsonSerializer::Deserialize(const TSharedRef<TJsonReader<>>& reader, TShar
 	return outObject.IsValid();
 }
 
-// Conversion of values to text
+// Conversion of JSON values to text
 
 namespace
 {

@@ -14,7 +14,10 @@ namespace UE::Online
 	{
 		constexpr int32 EpicHalf = 16;
 
-		/** Returns true if an account of the service can have these bytes. They may come from another computer, so they can be invalid. */
+		/**
+		 * Returns true if the bytes have a valid length and format for an account of this service. Invalid bytes may come from other
+		 * computers.
+		 */
 		bool CanBeAccount(EOnlineServices services, const TArray<uint8>& bytes)
 		{
 			switch (services)

@@ -16,7 +16,7 @@ IOnlineSubsystem* IOnlineSubsystem::Get()
 	return bIsAbsent ? nullptr : &service;
 }
 
-/** Returns an empty string if no name was given. */
+/** Returns the player's name from the command line ("-Login=NAME"). Empty if there is none. */
 static FString GetGivenName()
 {
 	FString name;
@@ -36,7 +36,8 @@ UE::Online::FAccountId IOnlineSubsystem::GetAccountId(FPlatformUserId user) cons
 	FString person = GetNickname(user);
 	if (GetGivenName().IsEmpty())
 	{
-		// The login id distinguishes users of the same name on different computers. It is hashed, because all players see accounts.
+		// Adds the login id of this computer, because users of different computers may have the same name. The id is hashed, because
+		// accounts are visible to all players.
 		person += TEXT("@") + FMD5::HashAnsiString(*FPlatformMisc::GetLoginId());
 	}
 	const FTCHARToUTF8 name(*person);

@@ -4,9 +4,10 @@
 #include "Dom/JsonValue.h"
 
 /**
- * Fields of a JSON object, in the order in which they were added. Setting an existing field replaces its value and keeps its position.
+ * JSON object. Its fields keep the order in which they were added. If an existing field is set again, its value is replaced and its
+ * position stays the same.
  *
- * The `TryGet...` functions return false and do not change the output if the field is missing or of another type.
+ * If a field is missing or has another type, the `TryGet...` functions return false and do not change the output parameter.
  */
 class ENGINE_API FJsonObject
 {

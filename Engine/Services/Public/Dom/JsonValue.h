@@ -17,7 +17,10 @@ enum class EJson : uint8
 	Object
 };
 
-/** Value of a JSON text. The `TryGet...` functions return false and do not change the output if the value is of another type. */
+/**
+ * JSON value of any type. If the value has another type than requested, the `TryGet...` functions return false and do not change the output
+ * parameter.
+ */
 class ENGINE_API FJsonValue
 {
 public:
@@ -28,9 +31,9 @@ public:
 	bool TryGetString(FString& out) const { return TryGet(out); }
 	bool TryGetNumber(double& out) const { return TryGet(out); }
 	bool TryGetBool(bool& out) const { return TryGet(out); }
-	/** Returns null if the value is not an array. */
+	/** Returns the elements of an array. Null if the value is not an array. */
 	const FArray* GetArray() const { return Value.TryGet<FArray>(); }
-	/** Returns null if the value is not an object. */
+	/** Returns the object that this value contains. Null if the value is not an object. */
 	TSharedPtr<FJsonObject> GetObject() const
 	{
 		const TSharedPtr<FJsonObject>* const object = Value.TryGet<TSharedPtr<FJsonObject>>();
@@ -41,7 +44,7 @@ protected:
 	struct FNull
 	{
 	};
-	/** Types in the order of EJson. */
+	/** Possible types of the value. They have the same order as the enum EJson. */
 	using FValue = TVariant<FNull, FString, double, bool, FArray, TSharedPtr<FJsonObject>>;
 
 	explicit FJsonValue(FValue value) : Value(MoveTemp(value)) {}
@@ -61,7 +64,7 @@ private:
 	FValue Value;
 };
 
-// Classes for creating values: MakeShared<FJsonValueString>(text).
+// Subclasses that create a value of a certain type, for example MakeShared<FJsonValueString>(text).
 
 class FJsonValueNull : public FJsonValue
 {

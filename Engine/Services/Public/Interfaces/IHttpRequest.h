@@ -8,13 +8,17 @@ class IHttpRequest;
 
 using FHttpRequestPtr = TSharedPtr<IHttpRequest>;
 using FHttpResponsePtr = TSharedPtr<IHttpResponse>;
-/** Receives the request, the response, and true. Without a response, the second argument is null and the third is false. */
+/**
+ * Called when a request has ended. The parameters are the request, its response, and whether there is a response. If there is none, the
+ * second parameter is null.
+ */
 using FHttpRequestCompleteDelegate = TDelegate<void(FHttpRequestPtr, FHttpResponsePtr, bool)>;
 
 /**
- * Request to a web server. Set its data, bind the completion delegate, then call ProcessRequest once.
+ * Request to a web server. To use it, set its URL and other data, bind a function to OnProcessRequestComplete, and call ProcessRequest.
  *
- * The request keeps itself alive until it is done. The completion delegate is always called, on the game thread in a later frame.
+ * The request is not destroyed before it has ended, even if the caller keeps no reference. The bound function is always called, in a later
+ * frame on the game thread.
  */
 class IHttpRequest
 {
@@ -24,15 +28,18 @@ public:
 	virtual void SetURL(const FString& url) = 0;
 	virtual void SetVerb(const FString& verb) = 0;
 	virtual void SetHeader(const FString& name, const FString& value) = 0;
-	/** Sent as UTF-8. */
+	/** Sets the content of the request. It is sent as UTF-8. */
 	virtual void SetContentAsString(const FString& content) = 0;
 	virtual FHttpRequestCompleteDelegate& OnProcessRequestComplete() = 0;
-	/** Returns false if the request cannot be started. The completion delegate is called anyway. */
+	/**
+	 * Sends the request. Returns false if the request is invalid. In this case, the function bound to OnProcessRequestComplete is called
+	 * without a response.
+	 */
 	virtual bool ProcessRequest() = 0;
 
 	virtual const FString& GetURL() const = 0;
 	virtual const FString& GetVerb() const = 0;
-	/** Returns an empty string if the header was not set. */
+	/** Returns the value of a header. Empty if the header was not set. */
 	virtual FString GetHeader(const FString& name) const = 0;
 	virtual const FString& GetContentAsString() const = 0;
 };

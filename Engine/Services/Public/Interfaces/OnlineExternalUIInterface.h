@@ -8,7 +8,7 @@ struct FShowWebUrlParams
 
 using FOnShowWebUrlClosedDelegate = TDelegate<void(const FString& finalURL)>;
 
-/** Windows of the online service. There is no screen, so ShowWebURL only stores the URL. */
+/** Opens windows of the online service, such as a web browser. There is no screen, so ShowWebURL only stores the URL. */
 class ENGINE_API IOnlineExternalUI
 {
 public:

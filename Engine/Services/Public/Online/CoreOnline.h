@@ -3,12 +3,15 @@
 #include "CoreMinimal.h"
 #include "HAL/PlatformUserId.h"
 
-/** Services to which accounts belong. The numbers are saved and sent. */
+/** Online services. The numbers must not be changed, because they are stored in saved games and sent over the network. */
 namespace UE::Online
 {
 	enum class EOnlineServices : uint8
 	{
-		/** Local service that needs no connection. It uses the name that was given at start. */
+		/**
+		 * Service without a network connection. It identifies players by the name on the command line or by the name of the computer's
+		 * user.
+		 */
 		Null = 0,
 		Epic = 1,
 		Xbox = 2,
@@ -27,7 +30,7 @@ namespace UE::Online
 		Default = 255
 	};
 
-	/** Login state of an account. */
+	/** Login state of a player at an online service. */
 	enum class ELoginStatus : uint8
 	{
 		NotLoggedIn = 0,
@@ -36,7 +39,10 @@ namespace UE::Online
 		LoggedIn = 3
 	};
 
-	/** Account of a person at one service. To save or send it, use the bytes that the registry returns for it. */
+	/**
+	 * Account of a player at an online service. To save an account or send it over the network, convert it to bytes with
+	 * FOnlineIdRegistryRegistry.
+	 */
 	class FAccountId
 	{
 	public:
@@ -55,16 +61,19 @@ namespace UE::Online
 		TArray<uint8> Bytes;
 	};
 
-	/** Converts accounts to bytes and back. Stores no accounts, because clients could fill the memory with them. For any thread. */
+	/**
+	 * Converts accounts to bytes and back. Accounts are not stored here, because clients could send any number of them to fill the memory.
+	 * All functions may be called on any thread.
+	 */
 	class ENGINE_API FOnlineIdRegistryRegistry
 	{
 	public:
 		static FOnlineIdRegistryRegistry& Get();
 
-		/** Returns an invalid id if no account of the service can have these bytes. */
+		/** Converts bytes to an account. Returns an invalid id if the bytes cannot belong to an account of this service. */
 		FAccountId ToAccountId(EOnlineServices services, const TArray<uint8>& replicationData);
 		TArray<uint8> ToReplicationData(const FAccountId& id) const;
-		/** Returns the account in the format of its service. Must not be written to logs. */
+		/** Returns the account as text, in the format that its service uses. This is personal data, so it must not be logged. */
 		FString ToString(const FAccountId& id) const;
 
 	private:

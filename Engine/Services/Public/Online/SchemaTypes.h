@@ -5,7 +5,7 @@
 
 namespace UE::Online
 {
-	/** Value of an attribute that online services store. */
+	/** Value of an attribute that is stored by an online service. */
 	class FSchemaVariant
 	{
 	public:
@@ -15,7 +15,7 @@ namespace UE::Online
 		FSchemaVariant(int64 value) : Value(TInPlaceType<int64>(), value) {}
 		FSchemaVariant(bool value) : Value(TInPlaceType<bool>(), value) {}
 
-		/** Return an empty string, 0 or false if the value is of another type. */
+		/** Return the value. If the value has another type, they return an empty string, 0 or false. */
 		FString GetString() const { return GetOr<FString>(); }
 		int64 GetInt64() const { return GetOr<int64>(); }
 		bool GetBoolean() const { return GetOr<bool>(); }

@@ -1,6 +1,6 @@
 #pragma once
 
-/** JSON without any blanks. */
+/** Format for JSON without spaces and line breaks. */
 template <typename CharType>
 struct TCondensedJsonPrintPolicy
 {

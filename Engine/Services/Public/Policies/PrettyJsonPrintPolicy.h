@@ -1,6 +1,6 @@
 #pragma once
 
-/** JSON with one line for each value, indented with tabs. */
+/** Format for JSON that is easy to read. Each value has its own line, which is indented with tabs. */
 template <typename CharType>
 struct TPrettyJsonPrintPolicy
 {

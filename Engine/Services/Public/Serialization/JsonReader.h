@@ -3,7 +3,7 @@
 #include "Containers/String.h"
 #include "Templates/SharedPointer.h"
 
-/** JSON text as input for FJsonSerializer. */
+/** Contains a JSON text that FJsonSerializer reads. */
 template <typename CharType = TCHAR>
 class TJsonReader
 {
@@ -11,7 +11,7 @@ public:
 	explicit TJsonReader(FString text) : Text(MoveTemp(text)) {}
 
 	const FString& GetText() const { return Text; }
-	/** Returns the reason why the text could not be read. */
+	/** Returns the reason why FJsonSerializer could not read the text. Empty if there was no error. */
 	const FString& GetErrorMessage() const { return ErrorMessage; }
 
 private:

@@ -4,12 +4,15 @@
 #include "Serialization/JsonReader.h"
 #include "Serialization/JsonWriter.h"
 
-/** Converts between JSON texts and values. */
+/** Reads and writes JSON texts. */
 struct ENGINE_API FJsonSerializer
 {
-	/** Returns false and no object if the text is not a JSON object, or is nested too deeply. */
+	/**
+	 * Reads a JSON object. Returns false if the text is invalid, is not an object, or has too many nested levels. `outObject` is null in
+	 * this case.
+	 */
 	static bool Deserialize(const TSharedRef<TJsonReader<>>& reader, TSharedPtr<FJsonObject>& outObject);
-	/** Same as above, for any value. */
+	/** Reads a JSON value of any type. Returns false if the text is invalid or has too many nested levels. */
 	static bool Deserialize(const TSharedRef<TJsonReader<>>& reader, TSharedPtr<FJsonValue>& outValue);
 
 	template <typename CharType, typename PrintPolicy>

@@ -4,7 +4,7 @@
 #include "Policies/PrettyJsonPrintPolicy.h"
 #include "Templates/SharedPointer.h"
 
-/** Output of FJsonSerializer, and its format. */
+/** Receives the text that FJsonSerializer writes. The print policy determines the format. */
 template <typename CharType = TCHAR, typename PrintPolicy = TPrettyJsonPrintPolicy<CharType>>
 class TJsonWriter
 {
@@ -22,7 +22,7 @@ private:
 template <typename CharType = TCHAR, typename PrintPolicy = TPrettyJsonPrintPolicy<CharType>>
 struct TJsonWriterFactory
 {
-	/** Appends to the text, which must outlive the writer. */
+	/** Creates a writer that appends to `out`. The string must exist as long as the writer. */
 	static TSharedRef<TJsonWriter<CharType, PrintPolicy>> Create(FString* out)
 	{
 		return MakeShared<TJsonWriter<CharType, PrintPolicy>>(out);

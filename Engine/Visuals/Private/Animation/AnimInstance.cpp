@@ -82,7 +82,7 @@ void UAnimInstance::UpdateAnimation(float deltaSeconds, bool, int32)
 	Proxy->PreUpdate(this, deltaSeconds);
 	NativeUpdateAnimation(deltaSeconds);
 	BlueprintUpdateAnimation(deltaSeconds);
-	// The functions above may have replaced this animation instance, which has no proxy then.
+	// The functions above may have replaced this animation instance with another one. In this case, the proxy has been destroyed.
 	if (Proxy)
 	{
 		Proxy->Update(deltaSeconds);
@@ -115,7 +115,7 @@ void UAnimInstance::Montage_Stop(float blendOutTime, const UAnimMontage* montage
 {
 	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		// Listeners may have ended this montage when another one ended.
+		// The montage may have ended already, if a listener stopped it when another montage ended.
 		if (!IsCurrent(instance) || (montage && instance->Montage != montage))
 		{
 			continue;
@@ -225,8 +225,8 @@ void UAnimInstance::Montage_SetPlayRate(const UAnimMontage* montage, float playR
 namespace
 {
 	/**
-	 * Returns true if playback from one time to another passes the given time. The start is included. The end is included only at the end
-	 * of the animation, so that no notify fires twice.
+	 * Returns true if an animation that moves from position `from` to position `to` reaches the position `time`. `from` itself counts as
+	 * reached. `to` counts only if it is the end of the animation. Otherwise a notify at this position would fire again in the next frame.
 	 */
 	bool IsPassed(float time, float from, float to, float length)
 	{
@@ -243,7 +243,7 @@ void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, fl
 	}
 	USkeletalMeshComponent* const mesh = GetSkelMeshComponent();
 	const float length = animation->GetPlayLength();
-	// An earlier notify may have destroyed the mesh or changed the list.
+	// Checks the mesh and the list in each iteration, because a notify may destroy the mesh or change the list.
 	for (int32 index = 0; IsValid(mesh) && index < animation->Notifies.Num(); ++index)
 	{
 		const FAnimNotifyEvent event = animation->Notifies[index];

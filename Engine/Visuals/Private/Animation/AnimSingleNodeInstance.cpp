@@ -54,7 +54,7 @@ void UAnimSingleNodeInstance::NativeUpdateAnimation(float deltaSeconds)
 		bPlaying = false;
 		return;
 	}
-	// Each notify fires once, however long the frame was.
+	// Starts again from the beginning. Each notify fires only once, even if the frame was longer than the whole animation.
 	Position = length - end;
 	MoveTo(step >= 0.f ? FMath::Fmod(target, length) : length + FMath::Fmod(target, length), true);
 }

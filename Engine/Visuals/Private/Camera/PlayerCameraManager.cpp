@@ -94,7 +94,7 @@ void APlayerCameraManager::ProcessViewRotation(float deltaTime, FRotator& viewRo
 
 namespace
 {
-	/** Packs pitch and yaw into one number, with 16 bits each. */
+	/** Stores pitch and yaw in a single number, with 16 bits for each angle. This saves network traffic. */
 	int32 PackAngles(const FRotator& rotation)
 	{
 		const auto pack = [](double angle)
@@ -111,7 +111,7 @@ namespace
 
 void APlayerCameraManager::SendClientView(float deltaTime)
 {
-	// Sends the view again regularly, because a message may get lost.
+	// Sends the view regularly even if it has not changed, because the last message may have been lost.
 	constexpr float resendSeconds = 0.2f;
 	constexpr double noticeable = 0.5;
 	SecondsSinceSent += deltaTime;

@@ -30,7 +30,8 @@ ALevelSequenceActor* ULevelSequencePlayer::GetSequenceActor() const
 	return GetTypedOuter<ALevelSequenceActor>();
 }
 
-// Play, Pause, Stop and SetPlaybackPosition increase Turn. If the sequence itself calls one of them, the current update ends.
+// Play, Pause, Stop and SetPlaybackPosition increment Turn. A function that the sequence calls may use one of them. MoveTo notices this by
+// the changed number, and the current update ends.
 
 void ULevelSequencePlayer::Play()
 {

@@ -18,7 +18,7 @@ namespace
 		VisualRecords::Add(MoveTemp(record));
 	}
 
-	/** Transform at the start, with the X axis towards the end. */
+	/** Returns a transform that is located at `start` and whose X axis points to `end`. */
 	FTransform Along(const FVector& start, const FVector& end)
 	{
 		return FTransform((end - start).Rotation(), start);

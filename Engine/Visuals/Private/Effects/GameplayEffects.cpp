@@ -19,7 +19,10 @@ namespace
 		return world && world->Scene->CanRender() ? world : nullptr;
 	}
 
-	/** Creates a component in the actor of the parent. Without a parent, it belongs to the world settings, which keep it alive. */
+	/**
+	 * Creates a component. Its owner is the actor of the parent component. If there is no parent, the owner is the world settings actor, so
+	 * that the component is not garbage-collected.
+	 */
 	template <typename T>
 	T* MakeComponent(UWorld& world, const USceneComponent* parent)
 	{
@@ -89,7 +92,7 @@ namespace
 			component->SetRelativeTransform(transform);
 			break;
 		case EAttachLocation::SnapToTarget:
-			// At the socket, but without the socket's scale.
+			// Uses the location and the rotation of the socket, but not its scale.
 			component->SetRelativeTransform(FTransform::Identity);
 			component->SetWorldScale3D(transform.GetScale3D());
 			break;

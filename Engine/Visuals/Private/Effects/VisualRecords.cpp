@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** When the list is full, the older half is removed. */
+	/** Maximum number of records. When it is reached, the older half of the list is removed. */
 	constexpr int32 MaxRecords = 8192;
 
 	struct FRecordList

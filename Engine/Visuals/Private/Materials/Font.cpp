@@ -24,7 +24,10 @@ float UFont::GetMaxCharHeight() const
 
 namespace
 {
-	/** Creates a font in which all characters have the same size. Used for the layout of debug texts. */
+	/**
+	 * Creates a font in which all characters have the same size, in pixels. It has no textures. Debug texts only use the sizes to place
+	 * their lines.
+	 */
 	UFont* MakePlainFont(int32 width, int32 height)
 	{
 		UFont* const font = NewObject<UFont>();

@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Finds the value in the material or its nearest ancestor that has one. */
+	/** Searches the material and then its parents for a parameter value. Returns the first value that it finds, or null. */
 	template <typename T>
 	const T* FindValue(const UMaterialInterface* material, TMap<FName, T> UMaterialInterface::*values, FName name)
 	{

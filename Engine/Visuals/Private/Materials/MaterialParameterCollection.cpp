@@ -5,7 +5,7 @@
 
 namespace
 {
-	/** Sets only parameters that the collection declares. */
+	/** Sets a parameter in `values`. If the collection has no parameter with this name, does nothing and returns false. */
 	template <typename T>
 	bool SetValue(const TMap<FName, T>* declared, TMap<FName, T>& values, FName name, const T& value)
 	{

@@ -31,7 +31,8 @@ TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlapping
 	}
 	const FTransform toSphere = sphereInWorldSpace ? GetComponentTransform() : FTransform::Identity;
 	const double squaredRadius = double(radius) * radius;
-	// Rejects most instances by their distance in local space, because that does not depend on their rotation.
+	// First compares the distance in the coordinate system of the component. This is fast and excludes most instances. Only the others are
+	// checked exactly.
 	const FVector localCenter = toSphere.InverseTransformPosition(center);
 	const double localRadius = radius / FMath::Max(toSphere.GetScale3D().GetAbsMin(), 1.e-6);
 	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();
@@ -62,7 +63,7 @@ const FInstanceColumns& UHierarchicalInstancedStaticMeshComponent::GetColumns() 
 		{
 			return *made;
 		}
-		// Another thread has created the index first.
+		// Another thread has created the grid at the same time. That grid is used.
 		delete made;
 	}
 	return *columns;

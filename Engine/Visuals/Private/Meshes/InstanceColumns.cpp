@@ -17,7 +17,8 @@ FInstanceColumns::FInstanceColumns(const TArray<FTransform>& instances) : FirstC
 	{
 		const FVector extent = area.Max - area.Min;
 		const double numColumns = FMath::Max(FirstCount / PerColumn, 1.);
-		// The second value is for instances in a narrow row, which would otherwise get far too many columns.
+		// The second value sets a minimum size for the columns. If the instances are in a narrow row, the first value would be too small
+		// and there would be too many columns.
 		Size = FMath::Max3(FMath::Sqrt(extent.X * extent.Y / numColumns), FMath::Max(extent.X, extent.Y) / numColumns, 1.);
 		Min = area.Min;
 		CountX = int32(extent.X / Size) + 1;

@@ -4,10 +4,11 @@
 #include "Math/Transform.h"
 
 /**
- * Finds instances by their location, seen from above. This works well for plants and buildings, because few of them are above each other.
+ * Grid for finding instances by their location. The grid is two-dimensional and ignores the height. This works well for plants and
+ * buildings, because few of them are above each other.
  *
- * The grid covers the area of the instances at the time of its creation. Later instances outside that area are stored in the outermost
- * columns.
+ * The grid covers the area of the instances that exist when it is created. Instances that are added outside this area are stored in the
+ * outermost columns.
  */
 class FInstanceColumns
 {
@@ -21,12 +22,12 @@ public:
 		TArray<int32>& column = FindColumn(instance);
 		column[column.Find(from)] = to;
 	}
-	/** Returns true if so many instances were added that a new grid would be faster. */
+	/** Returns true if the grid is too coarse for this number of instances. The owner should then create a new grid. */
 	bool IsOutgrownBy(int32 count) const { return count > FMath::Max(4 * FirstCount, 64); }
-	/** Largest scale of all instances that were ever added. */
+	/** Largest scale of all instances that were ever in the grid. */
 	double GetLargestScale() const { return LargestScale; }
 
-	/** Calls the function with each instance whose location may be within the distance, in any order. */
+	/** Calls the function with the index of each instance whose location may be within the distance `reach`, in any order. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double reach, Function&& function) const
 	{
@@ -47,7 +48,7 @@ public:
 private:
 	static int32 Cut(double place, int32 count)
 	{
-		// NaN is in the first column.
+		// A location that is not a number (NaN) belongs to the first column.
 		return place > 0. ? int32(FMath::Min(place, double(count - 1))) : 0;
 	}
 	int32 GetX(double x) const { return Cut((x - Min.X) / Size, CountX); }

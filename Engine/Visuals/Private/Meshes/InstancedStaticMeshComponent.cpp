@@ -23,7 +23,8 @@ TArray<int32> UInstancedStaticMeshComponent::AddInstances(
 	TArray<int32> indices;
 	if (transforms.Num() > InstanceTransforms.Num())
 	{
-		// Reserves more than necessary, because otherwise many small calls would each allocate memory again.
+		// Reserves memory only if the number of instances at least doubles. The array gets no spare memory in this case, so if small
+		// additions did the same, each of them would allocate memory again.
 		PreAllocateInstancesMemory(transforms.Num());
 	}
 	for (const FTransform& transform : transforms)
@@ -80,7 +81,7 @@ bool UInstancedStaticMeshComponent::RemoveInstances(const TArray<int32>& indices
 	bool removed = true;
 	for (int32 at = 0; at < descending.Num(); ++at)
 	{
-		// An index may be listed twice.
+		// If an index is listed twice, the second one is ignored.
 		removed &= (at > 0 && descending[at] == descending[at - 1]) || RemoveInstance(descending[at]);
 	}
 	return removed;
@@ -157,7 +158,8 @@ bool UInstancedStaticMeshComponent::UpdateInstances(const TArray<int32>& ids, co
 	}
 	if (adding && GetSceneProxy())
 	{
-		// Creates the scene proxy again at once, because callers that fill the whole component may write to the proxy right afterwards.
+		// Creates the scene proxy again immediately. The caller may write the new transforms to the proxy as soon as this function has
+		// returned.
 		RecreateRenderState_Concurrent();
 	}
 	return updated;
@@ -180,7 +182,8 @@ TArray<int32> UInstancedStaticMeshComponent::GetInstancesOverlappingSphere(
 	return indices;
 }
 
-// Bounds grow at once. They shrink only when the component is moved or its bounds are requested.
+// When an instance is added or moved, the bounds are enlarged immediately. They are only reduced when the component is moved or its bounds
+// are requested.
 
 void UInstancedStaticMeshComponent::GrowBounds(int32 index)
 {
@@ -304,7 +307,7 @@ void UInstancedStaticMeshComponent::OnInstancesChanged()
 	MarkRenderInstancesDirty();
 	if (GetSceneProxy())
 	{
-		// The proxy has space for the old number of instances only.
+		// The current proxy only has space for the previous number of instances, so it has to be created again.
 		MarkRenderStateDirty();
 	}
 }

@@ -80,13 +80,15 @@ FBoxSphereBounds USplineMeshComponent::CalcBounds(const FTransform& localToWorld
 FBox USplineMeshComponent::CalcBoxAround(
 	const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width)
 {
-	// The curve stays inside the convex hull of its Bézier points, and its direction is always between those of the connecting lines.
+	// The curve has four Bézier points. It never leaves their convex hull. Its direction is always between the directions of the three
+	// lines that connect these points.
 	const FVector points[] = {startPos, startPos + startTangent / 3, endPos - endTangent / 3, endPos};
 	FBox box(points, 4);
 	FVector beside;
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
-		// The mesh extends only across the curve. The more the curve follows an axis, the less the mesh extends along that axis.
+		// The mesh extends `width` to the sides of the curve, but not along the curve. So the more the curve follows an axis, the less the
+		// mesh extends in the direction of this axis.
 		double least = 1;
 		double most = -1;
 		for (int32 line = 0; line < 3; ++line)
@@ -140,7 +142,7 @@ TSharedPtr<const FCollisionGeometry> USplineMeshComponent::GetCollisionGeometry(
 		TArray<FVector, TInlineAllocator<8>> corners;
 		for (int32 corner = 0; corner < 8; ++corner)
 		{
-			// The parts overlap a little, because objects could pass between parts that only touch.
+			// The convex parts overlap slightly. If they only touched, small objects could pass between two parts.
 			const double place = corner & 1 ? FMath::Min(piece + 1.01, double(NumPieces)) : piece;
 			const double along = FMath::Lerp(begin, end, place / NumPieces);
 			corners.Add(Bend(along, FVector2D((corner & 2 ? box.Max : box.Min)[(forward + 1) % 3],

@@ -19,7 +19,7 @@ FBox UStaticMesh::GetBoundingBox() const
 void UStaticMesh::PostLoad()
 {
 	Super::PostLoad();
-	// Content files set only the corners of the box, so IsValid is set here.
+	// Content files only contain the corners of the box, so the flag IsValid has to be set here.
 	Box.IsValid |= Box.Min != Box.Max;
 }
 

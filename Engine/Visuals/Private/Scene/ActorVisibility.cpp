@@ -40,7 +40,8 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Read first, because frames may pass while another thread is in this function.
+	// Gets the current time before the render time. On a worker thread, a new frame may end between the two calls, and the render time must
+	// not seem too old because of this.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -35,7 +35,7 @@ void UActorComponent::MarkRenderStateDirty()
 	}
 }
 
-// Render state of primitive components. If the class creates a proxy, it exists as long as the render state.
+// Render state of primitive components. Some classes also create a scene proxy, which exists as long as the render state.
 
 bool UPrimitiveComponent::ShouldCreateRenderState() const
 {
@@ -47,7 +47,7 @@ void UPrimitiveComponent::CreateRenderState_Concurrent()
 	Super::CreateRenderState_Concurrent();
 	if (GetWorld()->Scene->CanRender())
 	{
-		// Stored only when it is complete, because other threads may use it at once.
+		// Stores the pointer after the proxy is complete, because other threads may use the proxy as soon as the pointer is set.
 		if (FPrimitiveSceneProxy* const proxy = CreateSceneProxy())
 		{
 			proxy->CreateRenderThreadResources();
@@ -88,7 +88,8 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Read first, because frames may pass while another thread is in this function.
+	// Gets the current time before the render time. On a worker thread, a new frame may end between the two calls, and the render time must
+	// not seem too old because of this.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }
@@ -103,7 +104,8 @@ void UPrimitiveComponent::UpdateDrawable()
 	const bool isDrawable = IsRegistered() && ShouldRender();
 	if (isDrawable != bIsDrawable)
 	{
-		// The scene computes the time from the component's current state, so the time until now is stored before the state changes.
+		// Stores the last render time before the state changes. The scene computes this time from the current state of the component, so it
+		// could not be computed later.
 		LastRenderTime = GetLastRenderTime();
 		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
 		bIsDrawable = isDrawable;

@@ -62,7 +62,7 @@ IGameMoviePlayer* GetMoviePlayer()
 	return FProcessFacts::Get().IsDedicatedServer ? nullptr : &player;
 }
 
-// Renderer settings that games set and read. They have no effect here.
+// Console variables of the renderer. Games set and read them, but they have no effect because nothing is drawn.
 
 namespace
 {

@@ -17,7 +17,8 @@ namespace
 	}
 }
 
-// The functions for custom primitive data use no shared state, because worker threads call them on their own components.
+// Custom values for the materials of a component. These functions must not use data that components share, because worker threads call
+// them.
 
 void UPrimitiveComponent::TakeOverDefaultPrimitiveData()
 {
@@ -84,7 +85,7 @@ UMaterialInstanceDynamic* UPrimitiveComponent::CreateDynamicMaterialInstance(int
 	return instance;
 }
 
-// Settings of which a renderer would be notified
+// Settings for drawing. They are only stored, because there is no renderer.
 
 namespace
 {

@@ -13,9 +13,11 @@
 namespace
 {
 	constexpr float Never = -1000.f;
-	/** Longest time in seconds until a visible component is notified. */
+	/** Time in seconds within which ReportVisibility is called on every visible component. */
 	constexpr float ReportDelay = 0.2f;
-	/** Up to this many components are notified in the same frame. */
+	/**
+	 * Number of components that are always checked in one frame. If there are more components, they are distributed over several frames.
+	 */
 	constexpr int32 ReportAtOnce = 256;
 }
 
@@ -51,7 +53,7 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// `now` is the time of the last frame, so that frame counts as recent however long it took.
+	// `now` is the end of the last frame. So an object that was drawn in the last frame counts as recent, even with a tolerance of 0.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 

@@ -4,20 +4,21 @@
 #include "Templates/Atomic.h"
 
 /**
- * View locations of the first local player in the last minute.
+ * Locations from which the first local player has viewed the world in the last minute.
  *
- * The game thread adds one per frame. Any thread may read without a lock. If a frame is added during a read, the read starts again.
+ * The game thread adds a location in each frame. Any thread may read without a lock. If a location is added during a read, the read starts
+ * again.
  */
 class FViewHistory
 {
 public:
-	/** Increased with each view. */
+	/** Number of views that were added so far. */
 	uint32 GetNumViews() const { return NumViews.Load(EMemoryOrder::Acquire); }
-	/** World time at the end of the last frame. */
+	/** World time at the end of the last frame, in seconds. */
 	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
 
 	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
-	/** Adds a view at the current time. */
+	/** Adds a view from the location, with the time that GetTime returns. */
 	void Add(const FVector& location)
 	{
 		const uint32 version = Version.Load(EMemoryOrder::Relaxed);
@@ -39,8 +40,8 @@ public:
 	}
 
 	/**
-	 * Returns the time of the last view after `afterNumber` that was within the distance of the location. A distance of 0 means no limit.
-	 * Returns `otherwise` if there is none.
+	 * Returns the time of the last view from a location within `distance` of `place`. Ignores the first `afterNumber` views. A distance of
+	 * 0 means no limit. Returns `otherwise` if there is no such view.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
@@ -56,12 +57,17 @@ public:
 	}
 
 private:
-	/** In cm. Of several views within this distance, only the latest is kept. */
+	/** Distance in cm. If several views are within this distance of each other, only the latest of them is kept. */
 	static constexpr double Step = 1000;
-	/** Enough for a minute at 150 km/h. At higher speeds the history is shorter. */
+	/**
+	 * Size of the ring buffer. Contains the views of one minute at 150 km/h. If the player is faster, the buffer contains a shorter time.
+	 */
 	static constexpr uint32 MaxViews = 256;
 
-	/** All members are written with release and read with acquire order, so that they cannot be reordered across Version. */
+	/**
+	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with those to
+	 * Version.
+	 */
 	struct FView
 	{
 		TAtomic<double> Location[3];
@@ -89,9 +95,9 @@ private:
 		return otherwise;
 	}
 
-	/** Odd while a view is being added. */
+	/** Incremented before and after a view is added, so the number is odd while this happens. */
 	TAtomic<uint32> Version = 0;
-	/** Ring buffer. The latest view is exact, older ones represent all views near them. */
+	/** Ring buffer. The latest view has its exact location. Each older view also stands for the views near it that were not kept. */
 	FView Views[MaxViews];
 	TAtomic<uint32> Latest = 0;
 	TAtomic<uint32> NumViews = 0;

@@ -3,7 +3,7 @@
 #include "Animation/BlendSpace.h"
 #include "AimOffsetBlendSpace.generated.h"
 
-/** Poses for aiming in different directions. */
+/** Poses of a character that aims in different directions. They are blended according to the direction. */
 UCLASS()
 class ENGINE_API UAimOffsetBlendSpace : public UBlendSpace
 {

@@ -15,18 +15,19 @@ struct FAnimInstanceProxy;
 UENUM()
 enum class EMontagePlayReturnType : uint8
 {
-	/** Returns the length of the animation, in seconds. */
+	/** Montage_Play returns the length of the montage at normal speed, in seconds. */
 	MontageLength,
-	/** Returns the time until the montage ends, in seconds. */
+	/** Montage_Play returns the time until the montage ends at the given play rate, in seconds. */
 	Duration
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnMontageEndedMCDelegate, UAnimMontage*, Montage, bool, bInterrupted);
 
 /**
- * Animation of a skeletal mesh component: the state of its graph, and its montages.
+ * Plays the animations of a skeletal mesh component: its animation graph and its montages.
  *
- * The mesh is not deformed. Only time passes: positions advance, notifies fire and montages end. The outer is the component.
+ * The mesh is not deformed, because nothing is drawn. But positions advance, notifies fire and montages end as usual. The outer object is
+ * the component.
  */
 UCLASS(Transient, Blueprintable, Within = SkeletalMeshComponent)
 class ENGINE_API UAnimInstance : public UObject
@@ -37,14 +38,14 @@ public:
 	USkeletalMeshComponent* GetSkelMeshComponent() const;
 	USkeletalMeshComponent* GetOwningComponent() const { return GetSkelMeshComponent(); }
 	AActor* GetOwningActor() const;
-	/** Returns null if the mesh does not belong to a pawn. */
+	/** Returns the pawn that owns the mesh component. Null if the owner is not a pawn. */
 	APawn* TryGetPawnOwner() const;
 	UWorld* GetWorld() const override;
 
-	// Initialization and updates. Called by the component.
+	// Initialization and updates, called by the mesh component
 
 	void InitializeAnimation();
-	/** Advances values, montages and notifies by one frame. Can also be called by other code. */
+	/** Advances variables, montages and notifies by one frame. Code that needs the new values earlier may also call this function. */
 	void UpdateAnimation(float deltaSeconds, bool needsValidRootMotion = false, int32 updateFlag = 0);
 	void UninitializeAnimation();
 	virtual void NativeInitializeAnimation() {}
@@ -55,37 +56,40 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void BlueprintUpdateAnimation(float DeltaTimeX);
 
-	// Montages. They use the world's time, whatever the mesh's tick options are.
+	// Montages. They advance with the world time, even if the mesh does not update its bones because it is not visible.
 
-	/** Returns 0 if the montage is null or belongs to another skeleton. */
+	/**
+	 * Returns the length of the montage, in seconds. Returns 0 if the montage cannot be played, because it is null, empty or made for
+	 * another skeleton.
+	 */
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
 		EMontagePlayReturnType returnValueType = EMontagePlayReturnType::MontageLength, float startAt = 0.f,
 		bool stopAllMontages = true);
-	/** Stops a montage, or all montages if it is null. A stopped montage still blends out for the given time and only then has ended. */
+	/** Stops a montage. Null stops all montages. The montage first blends out for the given number of seconds, and ends after that. */
 	void Montage_Stop(float blendOutTime, const UAnimMontage* montage = nullptr);
 	void StopAllMontages(float blendOut) { Montage_Stop(blendOut); }
-	/** Returns true if the montage plays and is not blending out. Null means any montage. */
+	/** Returns true if the montage is playing. A montage that blends out does not count. Null checks all montages. */
 	bool Montage_IsPlaying(const UAnimMontage* montage) const;
-	/** Returns true while any montage plays or blends out. */
+	/** Returns true if there is any montage, even if it is paused or blends out. */
 	bool IsAnyMontagePlaying() const { return !MontageInstances.IsEmpty(); }
 	float Montage_GetPosition(const UAnimMontage* montage) const;
 	float Montage_GetPlayRate(const UAnimMontage* montage) const;
 	void Montage_SetPlayRate(const UAnimMontage* montage, float playRate);
-	/** Null means any montage. */
+	/** Returns the state of a montage that does not blend out yet, or null. If `montage` is null, returns the state of any such montage. */
 	FAnimMontageInstance* GetActiveInstanceForMontage(const UAnimMontage* montage) const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnMontageEndedMCDelegate OnMontageEnded;
 
-	/** Fires the notifies of an animation between two times. */
+	/** Fires all notifies that the animation contains between two positions, given in seconds. */
 	void TriggerNotifies(UAnimSequenceBase* animation, float from, float to);
-	/** A notify state that has begun and not ended. */
+	/** Notify state that has begun, but has not ended yet. */
 	struct FActiveNotifyState
 	{
 		FAnimNotifyEvent Event;
 		TObjectPtr<UAnimSequenceBase> Animation;
 	};
-	/** Ends the notify states of an animation or of a notify. Null means all. */
+	/** Ends all active notify states that belong to the animation and to the notify. A null parameter matches all of them. */
 	void EndNotifyStates(const UAnimSequenceBase* animation = nullptr, const UAnimNotifyState* notify = nullptr);
 
 	void BeginDestroy() override;
@@ -93,8 +97,8 @@ public:
 
 protected:
 	/**
-	 * Returns the data for the animation graph. Subclasses that have it as a member return that, and override DestroyAnimInstanceProxy to
-	 * do nothing.
+	 * Creates the data for the animation graph. A subclass that has this data as a member returns the address of the member. It then also
+	 * has to override DestroyAnimInstanceProxy, so that the member is not deleted.
 	 */
 	virtual FAnimInstanceProxy* CreateAnimInstanceProxy();
 	virtual void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy);
@@ -102,14 +106,14 @@ protected:
 private:
 	void ReleaseProxy();
 	/**
-	 * Returns a copy of the list in order of start, because montages may start and end during a loop. Uses inline memory, because hundreds
-	 * of meshes do this in each frame.
+	 * Returns a copy of the montage list, sorted by start time. Loops use this copy, because montages may start and end during the loop.
+	 * The copy uses inline memory, because hundreds of meshes create one in each frame.
 	 */
 	TArray<FAnimMontageInstance*, TInlineAllocator<4>> GetMontageInstances() const;
 	void AdvanceMontages(float deltaSeconds);
-	/** Returns false if the montage has ended. */
+	/** Returns true if the montage has not ended yet. */
 	bool IsCurrent(const FAnimMontageInstance* instance) const;
-	/** Ends a montage and destroys its instance. */
+	/** Removes the montage from the list and notifies listeners. Destroys the instance. */
 	void EndMontage(const FAnimMontageInstance* instance, bool interrupted);
 	void TickNotifyStates(float deltaSeconds);
 

@@ -7,9 +7,10 @@
 class UAnimInstance;
 
 /**
- * Data that an animation graph reads. Filled on the game thread, then updated, possibly on a worker thread.
+ * Data that the animation graph of a mesh reads. PreUpdate copies values from the animation instance on the game thread. After that, Update
+ * may run on a worker thread.
  *
- * Usually a member of the animation instance. Only the instance creates and destroys it.
+ * The proxy is usually a member of a subclass of UAnimInstance. Only the animation instance creates and destroys it.
  */
 USTRUCT()
 struct ENGINE_API FAnimInstanceProxy
@@ -21,11 +22,11 @@ struct ENGINE_API FAnimInstanceProxy
 	virtual ~FAnimInstanceProxy() = default;
 
 	virtual void Initialize(UAnimInstance* instance) {}
-	/** Called on the game thread. */
+	/** Copies values from the animation instance. Called on the game thread. */
 	virtual void PreUpdate(UAnimInstance* instance, float deltaSeconds) {}
-	/** Called on any thread. Must only use members of this object. */
+	/** Computes values for the graph. May be called on any thread, so it must only use members of this object. */
 	virtual void Update(float deltaSeconds) {}
 
-	/** Returns the remaining seconds of a state machine's current state. Always 0, because graphs are not played. */
+	/** Returns the seconds that remain in the current state of a state machine. Always 0, because animation graphs are not played. */
 	float GetRelevantAnimTimeRemaining(FName stateMachine) const { return 0.f; }
 };

@@ -3,14 +3,14 @@
 #include "Animation/AnimSequenceBase.h"
 #include "AnimMontage.generated.h"
 
-/** An animation that code plays on top of the other animations of a mesh. */
+/** Animation that code starts and stops, such as a gesture. It is played in addition to the animation graph of the mesh. */
 UCLASS()
 class ENGINE_API UAnimMontage : public UAnimSequenceBase
 {
 	GENERATED_BODY()
 
 public:
-	/** Blend times in seconds. */
+	/** Seconds in which the montage is blended in and out. */
 	UPROPERTY()
 	float BlendInTime = 0.25f;
 	UPROPERTY()

@@ -3,7 +3,7 @@
 #include "Animation/AnimSequenceBase.h"
 #include "AnimSequence.generated.h"
 
-/** A single recorded movement. */
+/** Animation that consists of a single recorded movement. */
 UCLASS()
 class ENGINE_API UAnimSequence : public UAnimSequenceBase
 {

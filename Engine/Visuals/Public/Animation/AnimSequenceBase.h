@@ -4,7 +4,7 @@
 #include "Animation/AnimTypes.h"
 #include "AnimSequenceBase.generated.h"
 
-/** An animation with a length and notifies along it. */
+/** Animation with a length and a list of notifies. */
 UCLASS(Abstract)
 class ENGINE_API UAnimSequenceBase : public UAnimationAsset
 {
@@ -12,16 +12,16 @@ class ENGINE_API UAnimSequenceBase : public UAnimationAsset
 
 public:
 	float GetPlayLength() const override { return SequenceLength; }
-	/** Inserts a notify, sorted by time. */
+	/** Inserts a notify into the list, which is sorted by time. */
 	void AddNotify(FAnimNotifyEvent notify);
 	void PostLoad() override;
 
 	UPROPERTY()
 	float SequenceLength = 0.f;
-	/** Playback speed of the animation. Multiplied with the caller's play rate. */
+	/** Normal speed of the animation. Multiplied by the play rate that the caller chooses. */
 	UPROPERTY()
 	float RateScale = 1.f;
-	/** Sorted by time. */
+	/** Notifies, sorted by time. */
 	UPROPERTY()
 	TArray<FAnimNotifyEvent> Notifies;
 };

@@ -10,7 +10,7 @@ class ENGINE_API UAnimSingleNodeInstance : public UAnimInstance
 	GENERATED_BODY()
 
 public:
-	/** Starts the animation from its beginning. */
+	/** Sets the animation and its position to the beginning. */
 	void SetAnimationAsset(UAnimationAsset* asset, bool looping = true, float playRate = 1.f);
 	void SetPlaying(bool playing) { bPlaying = playing; }
 	bool IsPlaying() const { return bPlaying; }
@@ -18,7 +18,7 @@ public:
 	bool IsLooping() const { return bLooping; }
 	void SetPlayRate(float rate) { PlayRate = rate; }
 	float GetPlayRate() const { return PlayRate; }
-	/** Jumps to a time. With fireNotifies, the notifies between the old and the new position fire. */
+	/** Sets the position, in seconds. If fireNotifies is true, fires all notifies between the old and the new position. */
 	void SetPosition(float position, bool fireNotifies = true);
 	float GetCurrentTime() const { return Position; }
 	float GetLength() const;

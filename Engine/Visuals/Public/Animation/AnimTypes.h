@@ -8,7 +8,7 @@
 class UAnimNotify;
 class UAnimNotifyState;
 
-/** A notify in an animation. It has a duration if it is a state. */
+/** Notify at a certain time of an animation. A notify state also has a duration. */
 USTRUCT()
 struct FAnimNotifyEvent
 {
@@ -18,10 +18,10 @@ struct FAnimNotifyEvent
 	float GetDuration() const { return Duration; }
 	float GetEndTriggerTime() const { return Time + Duration; }
 
-	/** In seconds. */
+	/** Position in the animation, in seconds. */
 	UPROPERTY()
 	float Time = 0.f;
-	/** In seconds. For notify states only. */
+	/** Duration of a notify state, in seconds. Not used for other notifies. */
 	UPROPERTY()
 	float Duration = 0.f;
 	UPROPERTY()
@@ -32,13 +32,13 @@ struct FAnimNotifyEvent
 	TObjectPtr<UAnimNotifyState> NotifyStateClass;
 };
 
-/** The notify that was reached. */
+/** Passed to a notify when it fires. Refers to the notify's entry in the animation. */
 struct FAnimNotifyEventReference
 {
 	FAnimNotifyEventReference() = default;
 	explicit FAnimNotifyEventReference(const FAnimNotifyEvent* notify) : Notify(notify) {}
 
-	/** Null if code has fired the notify. */
+	/** Returns the notify's entry in the animation. Null if the notify was fired by code and not by an animation. */
 	const FAnimNotifyEvent* GetNotify() const { return Notify; }
 
 private:

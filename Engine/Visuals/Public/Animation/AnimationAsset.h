@@ -5,14 +5,14 @@
 
 class USkeleton;
 
-/** An asset that moves the bones of a skeleton. */
+/** Base class of all animations. */
 UCLASS(Abstract)
 class ENGINE_API UAnimationAsset : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Returns the length in seconds at normal speed. */
+	/** Returns the length of the animation at normal speed, in seconds. */
 	virtual float GetPlayLength() const { return 0.f; }
 	USkeleton* GetSkeleton() const { return Skeleton; }
 	void SetSkeleton(USkeleton* skeleton) { Skeleton = skeleton; }

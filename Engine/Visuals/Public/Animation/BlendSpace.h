@@ -3,7 +3,7 @@
 #include "Animation/AnimationAsset.h"
 #include "BlendSpace.generated.h"
 
-/** Animations that are blended according to one or two values. */
+/** Several animations that are blended according to one or two values, such as speed and direction. */
 UCLASS()
 class ENGINE_API UBlendSpace : public UAnimationAsset
 {

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "Skeleton.generated.h"
 
-/** Stands for a structure of bones. Meshes and animations fit together if they refer to the same skeleton. */
+/** Identifies a hierarchy of bones. An animation can be played on a mesh if both refer to the same skeleton. */
 UCLASS()
 class ENGINE_API USkeleton : public UObject
 {

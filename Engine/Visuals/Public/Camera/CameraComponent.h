@@ -6,7 +6,7 @@
 
 struct FMinimalViewInfo;
 
-/** A camera. The first active one of an actor defines the actor's view. */
+/** Camera of an actor. If an actor has several active cameras, its view is that of the first one. */
 UCLASS()
 class ENGINE_API UCameraComponent : public USceneComponent
 {
@@ -18,7 +18,7 @@ public:
 	virtual void GetCameraView(float deltaTime, FMinimalViewInfo& desiredView);
 	void SetFieldOfView(float degrees) { FieldOfView = degrees; }
 
-	/** Moves the view, but not the component. Several offsets add up until they are cleared. */
+	/** Adds an offset to the view. The component itself is not moved. Several offsets add up until ClearAdditiveOffset is called. */
 	void AddAdditiveOffset(const FTransform& transform, float fov);
 	void GetAdditiveOffset(FTransform& outTransform, float& outFov) const;
 	void ClearAdditiveOffset();
@@ -29,7 +29,7 @@ public:
 	float AspectRatio = 1.777778f;
 	UPROPERTY()
 	uint8 bConstrainAspectRatio : 1 = false;
-	/** True if the camera uses the rotation of the pawn's controller. */
+	/** True if the camera has the same rotation as the controller of the owning pawn. */
 	UPROPERTY()
 	uint8 bUsePawnControlRotation : 1 = false;
 	UPROPERTY()

@@ -7,7 +7,9 @@
 class AActor;
 class APlayerCameraManager;
 
-/** Changes a player's view or look input. Active while it is in the list of a camera manager. */
+/**
+ * Changes the view of a player, or the input by which the player looks around. Active while it is in the modifier list of a camera manager.
+ */
 UCLASS(Blueprintable)
 class ENGINE_API UCameraModifier : public UObject
 {
@@ -18,16 +20,19 @@ public:
 	bool IsDisabled() const { return bDisabled; }
 	UWorld* GetWorld() const override;
 
-	/** Called before look input rotates the view. Returns true to skip the modifiers after this one. */
+	/**
+	 * Called before the player's input rotates the view. If this function returns true, the camera manager does not call the modifiers
+	 * after this one.
+	 */
 	virtual bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation)
 	{
 		return false;
 	}
-	/** Called on each camera update. The base function changes nothing. */
+	/** Called on each camera update to compute the new view. The default implementation does not change the view. */
 	virtual void ModifyCamera(float deltaTime, FVector viewLocation, FRotator viewRotation, float fov, FVector& newViewLocation,
 		FRotator& newViewRotation, float& newFOV);
 
-	/** Modifiers with lower values are called first. */
+	/** Order of the modifiers: those with lower values are called first. */
 	UPROPERTY()
 	uint8 Priority = 127;
 

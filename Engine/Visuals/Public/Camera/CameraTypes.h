@@ -5,17 +5,17 @@
 #include "UObject/ObjectMacros.h"
 #include "CameraTypes.generated.h"
 
-/** How the view changes from one target to the next. Only stored: the view always changes at once. */
+/** Parameters for blending the view from one target to the next. They have no effect, because the view always changes at once. */
 struct FViewTargetTransitionParams
 {
-	/** In seconds. */
+	/** Duration of the blend, in seconds. */
 	float BlendTime = 0.f;
 	int32 BlendFunction = 0;
 	float BlendExp = 0.f;
 	bool bLockOutgoing = false;
 };
 
-/** Space in which a camera animation moves the view. */
+/** Coordinate system for the movements of a camera animation. */
 UENUM()
 enum class ECameraShakePlaySpace : uint8
 {
@@ -24,7 +24,7 @@ enum class ECameraShakePlaySpace : uint8
 	UserDefined
 };
 
-/** Location, rotation and settings of a view. */
+/** Location, rotation and other properties of a view. */
 USTRUCT()
 struct FMinimalViewInfo
 {

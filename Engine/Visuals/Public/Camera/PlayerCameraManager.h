@@ -9,10 +9,10 @@ class APlayerController;
 class UCameraModifier;
 
 /**
- * View of a player. Exists on the player's own computer and on the server. Updated after the actors have ticked.
+ * Computes the view of a player. Exists on the player's own computer and on the server. The view is updated after all actors have ticked.
  *
- * On the server, the view of a remote player is the one that the player's client has sent last. Before the client sends one, the view is
- * computed from the pawn's cameras.
+ * The client of a remote player sends its view to the server, and the server uses the last view that it received. Until it receives one, it
+ * computes the view from the cameras of the player's pawn.
  */
 UCLASS(Blueprintable, NotPlaceable, Transient)
 class ENGINE_API APlayerCameraManager : public AActor
@@ -26,7 +26,7 @@ public:
 	APlayerController* GetOwningPlayerController() const { return PCOwner; }
 	virtual void UpdateCamera(float deltaTime);
 
-	// View at the last update
+	// View as it was computed in the last update
 
 	FVector GetCameraLocation() const { return CameraCachePOV.Location; }
 	FRotator GetCameraRotation() const { return CameraCachePOV.Rotation; }
@@ -34,41 +34,47 @@ public:
 	const FMinimalViewInfo& GetCameraCacheView() const { return CameraCachePOV; }
 	void SetCameraCachePOV(const FMinimalViewInfo& view) { CameraCachePOV = view; }
 
-	/** Returns the actor that the view follows. This is the controller if there is no other target. */
+	/** Returns the actor whose view the player sees. If no target was set, this is the player's controller. */
 	AActor* GetViewTarget() const { return ViewTarget; }
 	APawn* GetViewTargetPawn() const;
 	virtual void SetViewTarget(AActor* target, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
 
-	/** Returns the locked field of view if there is one, otherwise that of the view. */
+	/** Returns the field of view in degrees. If SetFOV has locked it, this is the locked value. */
 	virtual float GetFOVAngle() const { return LockedFOV > 0.f ? LockedFOV : CameraCachePOV.FOV; }
-	/** Locks the field of view until UnlockFOV is called. */
+	/** Sets the field of view, which then stays the same until UnlockFOV is called. */
 	virtual void SetFOV(float degrees) { LockedFOV = degrees; }
 	virtual void UnlockFOV() { LockedFOV = 0.f; }
 
-	// Modifiers, sorted by priority
+	// Modifiers of the view, sorted by priority
 
 	virtual UCameraModifier* AddNewCameraModifier(TSubclassOf<UCameraModifier> type);
-	/** Returns the first modifier of exactly this class, or null. */
+	/** Returns the first modifier of this class, or null. Modifiers of subclasses are ignored. */
 	virtual UCameraModifier* FindCameraModifierByClass(TSubclassOf<UCameraModifier> type) const;
-	/** Returns false if the modifier is not in the list. */
+	/** Removes a modifier. Returns false if this camera manager does not have the modifier. */
 	virtual bool RemoveCameraModifier(UCameraModifier* modifier);
-	/** Calls the function with each modifier until it returns false. */
+	/** Calls the function with each modifier. Stops when the function returns false. */
 	virtual void ForEachCameraModifier(TFunctionRef<bool(UCameraModifier*)> function);
-	/** Applies the player's look input to the view rotation, within the limits of the modifiers and of this manager. */
+	/**
+	 * Rotates the view by `deltaRotation`, which is the player's input. Modifiers can change or limit the rotation, and the pitch stays
+	 * between ViewPitchMin and ViewPitchMax.
+	 */
 	virtual void ProcessViewRotation(float deltaTime, FRotator& viewRotation, FRotator& deltaRotation);
 
-	/** Strength of the speed effect over the whole view. 0 means none. */
+	/** Sets the strength of the speed effect, which covers the whole screen. 0 turns the effect off. */
 	void SetCameraEffect(float strength) { CameraEffectStrength = strength; }
 	float GetCameraEffectStrength() const { return CameraEffectStrength; }
 
-	// View of a remote player on the server
+	// View that the client of a remote player sends to the server
 
-	/** Sets the view that the player's client has sent. Used until the client sends another one or the view target changes. */
+	/**
+	 * Called on the server with the view that the player's client has sent. The server uses this view until it receives another one or the
+	 * view target changes.
+	 */
 	void SetClientView(const FVector& location, const FRotator& rotation);
-	/** On the player's client: true if each change of the view is sent to the server. */
+	/** True if the player's client sends each change of its view to the server. */
 	UPROPERTY()
 	uint8 bUseClientSideCameraUpdates : 1 = true;
-	/** On the player's client: true if the view is sent to the server in the next frame. */
+	/** True if the player's client has to send its view to the server in the next frame, even if the view has not changed. */
 	uint8 bShouldSendClientSideCameraUpdate : 1 = false;
 
 	UPROPERTY(Transient)
@@ -81,12 +87,12 @@ public:
 	float ViewPitchMin = -89.9f;
 	UPROPERTY()
 	float ViewPitchMax = 89.9f;
-	/** Modifiers that are added at the start. */
+	/** Classes of the modifiers that every new camera manager gets. */
 	UPROPERTY()
 	TArray<TSubclassOf<UCameraModifier>> DefaultModifiers;
 
 protected:
-	/** Computes the view from the target's cameras and applies the modifiers. */
+	/** Computes the view from the cameras of the view target, then calls the modifiers. */
 	virtual void UpdateView(FMinimalViewInfo& outView, float deltaTime);
 
 	UPROPERTY(Transient)
@@ -100,10 +106,10 @@ private:
 	FMinimalViewInfo CameraCachePOV;
 	float LockedFOV = 0.f;
 	float CameraEffectStrength = 0.f;
-	/** Location and rotation that the client has sent. */
+	/** View that the player's client has sent. Only on the server, and unset until the first one arrives. */
 	TOptional<FTransform> ClientView;
 
-	/** The last values sent to the server, and the seconds since then. */
+	/** View that this client has last sent to the server, and the seconds that have passed since it was sent. */
 	FVector SentLocation = FVector::ZeroVector;
 	int32 SentAngles = 0;
 	float SecondsSinceSent = 1e9f;

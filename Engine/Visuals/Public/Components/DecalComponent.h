@@ -7,7 +7,7 @@
 class UMaterialInstanceDynamic;
 class UMaterialInterface;
 
-/** Projects a material onto all surfaces within a box. */
+/** Projects a material onto all surfaces inside a box, for example a stain. */
 UCLASS()
 class ENGINE_API UDecalComponent : public USceneComponent
 {
@@ -16,14 +16,17 @@ class ENGINE_API UDecalComponent : public USceneComponent
 public:
 	void SetDecalMaterial(UMaterialInterface* material);
 	UMaterialInterface* GetDecalMaterial() const { return DecalMaterial; }
-	/** Replaces the material with a dynamic instance of it. Returns null without a material. */
+	/**
+	 * Replaces the decal's material with a new dynamic instance of this material, and returns the instance. Returns null if the decal has
+	 * no material.
+	 */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance();
-	/** Destroys the component after this many seconds. Replaces an earlier value. 0 means never. */
+	/** Sets the time after which the component is destroyed, in seconds from now. 0 means that it is not destroyed. */
 	void SetLifeSpan(float seconds);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	/** Half the size of the box. Negative values mirror the decal. */
+	/** Half the size of the box, in cm. Negative values mirror the decal. */
 	UPROPERTY()
 	FVector DecalSize = FVector(128, 256, 256);
 

@@ -3,7 +3,7 @@
 #include "Components/SceneComponent.h"
 #include "ExponentialHeightFogComponent.generated.h"
 
-/** A second fog layer at another height. */
+/** Additional fog layer at another height. */
 USTRUCT()
 struct FExponentialHeightFogData
 {
@@ -17,7 +17,7 @@ struct FExponentialHeightFogData
 	float FogHeightOffset = 0.f;
 };
 
-/** Fog that gets thinner with height. The component's location sets the height. */
+/** Fog that becomes thinner as the height increases. The height of the fog is that of the component. */
 UCLASS()
 class ENGINE_API UExponentialHeightFogComponent : public USceneComponent
 {

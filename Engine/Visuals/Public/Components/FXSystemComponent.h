@@ -7,9 +7,9 @@
 class UFXSystemAsset;
 
 /**
- * A particle effect. It uses the world's time and ends by itself if its asset has a duration.
+ * Particle effect. If its asset has a duration, the effect ends after this time, measured in world time.
  *
- * With bAutoDestroy, the component is destroyed when the effect ends or is deactivated.
+ * If bAutoDestroy is true, the component is destroyed when the effect ends or is deactivated.
  */
 UCLASS(Abstract)
 class ENGINE_API UFXSystemComponent : public UPrimitiveComponent
@@ -21,13 +21,13 @@ public:
 
 	virtual UFXSystemAsset* GetFXSystemAsset() const { return nullptr; }
 
-	/** Can be called at any time. */
+	/** Sets whether the component is destroyed when the effect ends. Can also be called while the effect is playing. */
 	virtual void SetAutoDestroy(bool destroy) { bAutoDestroy = destroy; }
 	void Activate(bool reset = false) override;
 	void Deactivate() override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	// Parameters. Any name is accepted.
+	// Parameters of the effect. Names that the effect does not have are also accepted.
 
 	virtual void SetFloatParameter(FName parameter, float value) { FloatParameters.Add(parameter, value); }
 

@@ -8,7 +8,10 @@
 class FInstanceColumns;
 class FStaticMeshInstanceData;
 
-/** A node of the tree that groups instances for drawing. Here, a single leaf holds all instances. */
+/**
+ * Node of a tree that groups instances, so that many of them can be drawn together. The trees in this module consist of a single node with
+ * all instances.
+ */
 struct FClusterNode
 {
 	FVector3f BoundMin;
@@ -19,7 +22,7 @@ struct FClusterNode
 	int32 LastInstance = INDEX_NONE;
 };
 
-/** Instances in large numbers, such as foliage and buildings. */
+/** Component for very many instances of a mesh, such as plants or parts of buildings. */
 UCLASS()
 class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedStaticMeshComponent
 {
@@ -27,22 +30,22 @@ class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedSt
 
 public:
 	~UHierarchicalInstancedStaticMeshComponent() override;
-	/** Returns the instances in drawing order, which here is the order of their indices. */
+	/** Returns the instances in the order in which they are drawn. This is always the order of their indices. */
 	TArray<int32> GetSortedInstances() const;
 
 	/**
-	 * Returns the instances whose bounds touch the sphere. The first search creates an index of all locations, which is then kept up to
-	 * date.
+	 * Returns the instances whose bounds touch the sphere. The first search creates a grid of all instance locations. After that, each
+	 * change of an instance also updates the grid.
 	 */
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 
-	/** Creates the tree from matrices. Any thread. */
+	/** Creates a tree for instances that are given as matrices. May be called on any thread. */
 	static void BuildTreeAnyThread(TArray<FMatrix>& instanceTransforms, TArray<float>& customDataFloats,
 		int32 numCustomDataFloats, const FBox& meshBox, TArray<FClusterNode>& outClusterTree, TArray<int32>& outSortedInstances,
 		TArray<int32>& outInstanceReorderTable, int32& outOcclusionLayerNum, int32 maxInstancesPerLeaf,
 		bool generateInstanceScalingRange);
-	/** Shows instances that another thread has built. The component itself then has no instances. */
+	/** Draws the instances that another thread has built. They do not become instances of the component: GetInstanceCount returns 0. */
 	void AcceptPrebuiltTree(TArray<FInstancedStaticMeshInstanceData>& instanceData, TArray<FClusterNode>& clusterTree,
 		int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances);
 
@@ -55,6 +58,6 @@ private:
 	const FInstanceColumns& GetColumns() const;
 
 	TArray<FClusterNode> ClusterTree;
-	/** Null until the first search. Atomic, because several threads may create it at the same time. */
+	/** Grid for searches by location. Null until the first search. Atomic, because several threads may create the grid at the same time. */
 	mutable std::atomic<FInstanceColumns*> Columns = nullptr;
 };

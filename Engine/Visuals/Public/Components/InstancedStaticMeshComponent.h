@@ -13,10 +13,10 @@ struct FInstancedStaticMeshInstanceData
 };
 
 /**
- * Shows a mesh at many locations.
+ * Shows a mesh at many locations. Each of them is an instance with its own index.
  *
- * A new instance gets the old count as its index. When an instance is removed, the last one takes its index. Each instance has its own
- * body, which is created, moved and removed together with the instance.
+ * A new instance is added at the end of the list. When an instance is removed, the last instance moves to its index. Each instance has its
+ * own physics body, which is created, moved and removed together with the instance.
  */
 UCLASS()
 class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
@@ -26,137 +26,164 @@ class ENGINE_API UInstancedStaticMeshComponent : public UStaticMeshComponent
 public:
 	explicit UInstancedStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// Instances. They can be changed before registration. Their transforms are stored relative to the component.
+	// Instances. They can be changed before the component is registered. Their transforms are stored relative to the component.
 
 	virtual int32 AddInstance(const FTransform& transform, bool worldSpace = false);
-	/** Returns the new indices if returnIndices is true. */
+	/** Adds several instances. If returnIndices is true, returns their indices, otherwise an empty array. */
 	virtual TArray<int32> AddInstances(const TArray<FTransform>& transforms, bool returnIndices, bool worldSpace = false);
-	/** Returns false if the index is invalid. */
+	/** Removes an instance, and moves the last instance to its index. Returns false if there is no instance with this index. */
 	virtual bool RemoveInstance(int32 index);
 	/**
-	 * Removes several instances. The indices are those before the call, in any order. The result is the same as removing them one by one,
-	 * starting with the highest. Returns false if an index is invalid.
+	 * Removes several instances. The indices may be in any order, and all of them refer to the list before this call. The instances are
+	 * removed one by one, beginning with the highest index. Returns false if an index is invalid.
 	 */
 	virtual bool RemoveInstances(const TArray<int32>& indices);
 	virtual void ClearInstances();
 	void PreAllocateInstancesMemory(int32 count);
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
-	/** Returns the number of drawn instances: the component's own, or those that another thread has built. */
+	/**
+	 * Returns the number of instances that are drawn. If another thread has built instances, these are drawn instead of the component's
+	 * own.
+	 */
 	int32 GetNumRenderInstances() const;
-	/** Returns false if the index is invalid. */
+	/** Gets the transform of an instance. Returns false if there is no instance with this index. */
 	bool GetInstanceTransform(int32 index, FTransform& outTransform, bool worldSpace = false) const;
 	virtual bool UpdateInstanceTransform(int32 index, const FTransform& transform, bool worldSpace = false,
 		bool markRenderStateDirty = false, bool teleport = false);
-	/** Moves the instances with the given ids. If the component is empty, adds one instance for each id instead. */
+	/**
+	 * Sets the transforms of the instances whose indices are in `ids`. If the component has no instances yet, adds one new instance for
+	 * each transform.
+	 */
 	bool UpdateInstances(const TArray<int32>& ids, const TArray<FTransform>& transforms,
 		const TArray<FTransform>& previousTransforms, int32 numCustomFloatsPerInstance, const TArray<float>& customFloatData);
 	/**
-	 * Returns the instances whose location is inside the sphere, in ascending order. Any thread, while no other thread changes the
-	 * instances.
+	 * Returns the indices of all instances whose location is inside the sphere, in ascending order. May be called on any thread, as long as
+	 * no other thread changes the instances.
 	 */
 	virtual TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const;
 
-	/** Raised when an instance was removed and the last one has taken its index. */
+	/** Called when an instance was removed and the last instance has therefore moved to its index. */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnInstanceMoved, UInstancedStaticMeshComponent*, int32 /* old index */, int32 /* new index */);
 	FOnInstanceMoved OnInstanceMoved;
 
-	// Floats for the material. Each instance has the same number of them.
+	// Custom values for the material. All instances have the same number of values.
 
 	void SetNumCustomDataFloats(int32 count);
-	/** Copies as many values as the instance has. Returns false if the index is invalid. */
+	/**
+	 * Sets the custom values of an instance. Values beyond NumCustomDataFloats are ignored. Returns false if there is no instance with this
+	 * index.
+	 */
 	virtual bool SetCustomData(int32 index, TArrayView<const float> values, bool markRenderStateDirty = false);
 	virtual bool SetCustomDataValue(int32 index, int32 slot, float value, bool markRenderStateDirty = false);
 
-	/** Can be set directly at any time. The next change of an instance resizes the data, with 0 for new floats. */
+	/**
+	 * Number of custom values per instance. Code may also change this member directly. The array of values is then resized when an instance
+	 * or a value is changed, and new values are 0.
+	 */
 	UPROPERTY()
 	int32 NumCustomDataFloats = 0;
-	/** The values of the first instance, then those of the second one, and so on. */
+	/** Custom values of all instances: first those of instance 0, then those of instance 1, and so on. */
 	UPROPERTY()
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/** Uses the data that another thread has built. */
+	/** Draws the instances that another thread has built. They are passed in `data`. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
-	/** Null until another thread has built data. */
+	/** Instances that another thread has built. Null if there are none. */
 	TSharedPtr<FPerInstanceRenderData> PerInstanceRenderData;
 	bool SetStaticMesh(UStaticMesh* mesh) override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	void UpdateBounds() override;
 
-	/** Distances at which instances start to fade and are hidden. 0 means never. */
+	/** Distances in cm at which instances start to fade and at which they are hidden. 0 means that they are never hidden. */
 	UPROPERTY()
 	int32 InstanceStartCullDistance = 0;
 	UPROPERTY()
 	int32 InstanceEndCullDistance = 0;
 
-	/** Returns the distance to the nearest instance. */
+	/** Gets the squared distance from the point to the nearest instance with collision. Returns false if there is no such instance. */
 	bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const override;
 	bool HasValidPhysicsState() const override { return !InstanceBodies.IsEmpty(); }
 
 protected:
-	// Bodies (InstancedMeshBodies.cpp in Engine/Physics)
+	// Physics bodies of the instances (implemented in InstancedMeshBodies.cpp in Engine/Physics)
 
 	void CreateBodies() override;
 	void DestroyBodies() override;
 	void MoveBodies() override;
 	void UpdateOverlapsImpl(const TArray<FOverlapInfo>* pendingFromSweep, bool doNotifies) override;
-	/** Returns true if an instance has a body. Called when the body would be created, and by `UpdateInstanceCollision`. */
+	/**
+	 * Returns true if an instance needs a physics body. Called before a body is created, and whenever UpdateInstanceCollision is called.
+	 */
 	virtual bool ShouldInstanceCollide(int32 index) const { return true; }
 	void UpdateInstanceCollision(int32 index);
-	/** Reports the end of all overlaps with an instance, for example before it gets another owner. The next update reports them again. */
+	/**
+	 * Notifies all objects that overlap an instance of the end of the overlap. Used, for example, before the instance gets another owner.
+	 * The next update reports the overlaps again.
+	 */
 	void EndInstanceOverlaps(int32 index) { TellInstanceOverlaps(index, {}); }
-	/** Searches for the overlaps of an instance and reports those that began or ended. */
+	/** Searches for objects that overlap an instance. Notifies them if an overlap has begun or ended. */
 	void UpdateInstanceOverlaps(int32 index);
 
-	/** Relative to the component. */
+	/** Returns the transforms of all instances, relative to the component. */
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
 	/** Returns the bounds of an instance, relative to the component. */
 	virtual FBox CalcInstanceBox(int32 index) const;
-	/** Called when an instance was added or moved. For subclasses with an index of the locations. */
+	/** Called after an instance was added or moved. Subclasses use this to update their grid of instance locations. */
 	virtual void OnInstancePlaced(int32 index) {}
-	/** Called before an instance is moved or removed. With `isRemoved`, the last instance then takes its index. */
+	/** Called before an instance is moved or removed. If `isRemoved` is true, the last instance will move to this index. */
 	virtual void OnInstanceLeaves(int32 index, bool isRemoved) {}
 	virtual void OnInstancesCleared() {}
 
-	/** Number of drawn instances if another thread has built them, otherwise INDEX_NONE. */
+	/**
+	 * Number of instances that another thread has built and that are drawn instead of the component's own. INDEX_NONE if there are none.
+	 */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 
 private:
-	/** The instance has to exist already. */
+	/** Creates the physics body of an instance that is already in the list. */
 	void AddInstanceBody(int32 index);
 	void MoveInstanceBody(int32 index);
 	/**
-	 * Notifies overlap listeners before anything is removed. They may remove instances themselves. Returns true if the instance still
-	 * exists, and updates its index.
+	 * Notifies all objects that overlap the instance, then removes its physics body. The notified objects may remove instances, too. So
+	 * this function updates `index`, and returns false if the instance does not exist any more.
 	 */
 	bool RemoveInstanceBody(int32& index);
 	void RemoveAllInstanceBodies();
 	void OnInstancesChanged();
-	/** Enlarges the bounds for a new or moved instance. */
+	/** Enlarges the bounds of the component so that they contain a new or moved instance. */
 	void GrowBounds(int32 index);
 	FBox CalcInstanceBounds() const;
-	/** Resizes the data to NumCustomDataFloats per instance. */
+	/** Resizes the array of custom values to NumCustomDataFloats values per instance. */
 	void FitCustomData();
 	FTransform GetInstanceToWorld(int32 index) const { return InstanceTransforms[index] * GetComponentTransform(); }
-	/** Updates the overlaps of an instance that got another index. */
+	/** Replaces the index of an instance in all overlaps, after the instance has moved to another index. */
 	void RenumberOverlaps(int32 from, int32 to);
-	/** Reports changes of an instance's overlaps. `overlapping` is the new list. */
+	/**
+	 * Notifies objects that have begun or stopped overlapping an instance. `overlapping` contains all components that overlap the instance
+	 * now.
+	 */
 	void TellInstanceOverlaps(int32 index, TArrayView<UPrimitiveComponent* const> overlapping);
 	void FindOverlapping(
 		TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const;
 
 	UPROPERTY()
 	TArray<FTransform> InstanceTransforms;
-	/** Body of each instance, or INDEX_NONE if it has no collision. Empty without a physics state. */
+	/**
+	 * Physics body of each instance. INDEX_NONE for instances without collision. The array is empty if the component has no physics state.
+	 */
 	TArray<int32> InstanceBodies;
-	/** Instances whose overlaps are being reported. INDEX_NONE for those that were removed meanwhile. */
+	/**
+	 * Indices of the instances whose overlaps are being reported. If a notified object removes such an instance, its entry becomes
+	 * INDEX_NONE.
+	 */
 	TArray<int32> ToldInstances;
 	/** Bounds of all instances, relative to the component. */
 	FBox InstanceBounds;
-	/** True if an instance at the edge was removed, so that the bounds may be too large. */
+	/** True if InstanceBounds may be too large, because an instance was moved or removed. */
 	bool bInstanceBoundsOutdated = true;
 };

@@ -5,7 +5,7 @@
 
 class UMaterialInterface;
 
-/** Base class of all lights. The settings are only stored and read back. */
+/** Base class of all lights. Nothing is drawn, so the settings of a light have no effect. */
 UCLASS(Abstract)
 class ENGINE_API ULightComponentBase : public USceneComponent
 {
@@ -13,7 +13,7 @@ class ENGINE_API ULightComponentBase : public USceneComponent
 
 public:
 	void SetCastShadows(bool cast);
-	/** Returns the color, which is stored with 8 bits per channel. */
+	/** Returns the color. It may differ slightly from the one that was set, because only 8 bits per channel are stored. */
 	FLinearColor GetLightColor() const { return FLinearColor(LightColor); }
 
 	UPROPERTY()
@@ -42,10 +42,10 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UMaterialInterface> LightFunctionMaterial;
-	/** The light is off beyond this distance. 0 means no limit. */
+	/** Distance from the camera beyond which the light is turned off, in cm. 0 means no limit. */
 	UPROPERTY()
 	float MaxDrawDistance = 0.f;
-	/** Length of the range before MaxDrawDistance in which the light fades. */
+	/** Length of the range in which the light fades out before it reaches MaxDrawDistance, in cm. */
 	UPROPERTY()
 	float MaxDistanceFadeRange = 0.f;
 	UPROPERTY()
@@ -54,7 +54,7 @@ public:
 	uint8 bAffectTranslucentLighting : 1 = true;
 };
 
-/** A light with limited range. */
+/** Base class of lights that only reach a limited distance, such as lamps. */
 UCLASS(Abstract)
 class ENGINE_API ULocalLightComponent : public ULightComponent
 {

@@ -3,7 +3,10 @@
 #include "Components/PrimitiveComponent.h"
 #include "MeshComponent.generated.h"
 
-/** A component that shows a mesh with the mesh's own materials or with others. All functions also work on class templates. */
+/**
+ * Base class of components that show a mesh. Each material of the mesh can be replaced. All functions also work on the default object of a
+ * class.
+ */
 UCLASS(Abstract)
 class ENGINE_API UMeshComponent : public UPrimitiveComponent
 {
@@ -12,25 +15,31 @@ class ENGINE_API UMeshComponent : public UPrimitiveComponent
 public:
 	explicit UMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Returns the override material if there is one, otherwise the mesh's own. */
+	/** Returns the material that is used for a slot: the one from OverrideMaterials, or the mesh's own material if there is no override. */
 	UMaterialInterface* GetMaterial(int32 slot) const override;
 	TArray<UMaterialInterface*> GetMaterials() const;
-	/** Null restores the mesh's own material. */
+	/** Sets the material of a slot. Null means that the mesh's own material is used again. */
 	void SetMaterial(int32 slot, UMaterialInterface* material) override;
 	void SetMaterialByName(FName slot, UMaterialInterface* material) override;
-	/** Returns -1 if no slot has this name. */
+	/** Returns the index of the material slot with this name, or -1 if there is none. */
 	virtual int32 GetMaterialIndex(FName slot) const { return INDEX_NONE; }
-	/** Sets the parameter on all materials. Materials that are not dynamic instances are replaced with one. */
+	/**
+	 * Sets a parameter of all materials. Only dynamic material instances can be changed, so other materials are first replaced with such an
+	 * instance.
+	 */
 	void SetScalarParameterValueOnMaterials(FName parameter, float value);
 	void SetVectorParameterValueOnMaterials(FName parameter, FVector value);
 	void SetColorParameterValueOnMaterials(FName parameter, FLinearColor value);
 
-	/** Materials that replace the mesh's own. May be shorter than the number of slots and contain nulls. */
+	/**
+	 * Materials that are used instead of the mesh's own. Null for slots without an override. The array may be shorter than the number of
+	 * slots.
+	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> OverrideMaterials;
 
 protected:
-	/** Returns the mesh's own material in the slot. */
+	/** Returns the material that the mesh itself has in this slot. */
 	virtual UMaterialInterface* GetMeshMaterial(int32 slot) const { return nullptr; }
 
 private:

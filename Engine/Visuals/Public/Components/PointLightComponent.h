@@ -3,7 +3,7 @@
 #include "Components/LightComponent.h"
 #include "PointLightComponent.generated.h"
 
-/** Shines from one point in all directions. */
+/** Light that shines from one point in all directions. */
 UCLASS()
 class ENGINE_API UPointLightComponent : public ULocalLightComponent
 {
@@ -13,7 +13,7 @@ public:
 	void SetLightFalloffExponent(float exponent);
 	void SetUseInverseSquaredFalloff(bool use);
 
-	/** Used only if bUseInverseSquaredFalloff is false. */
+	/** Exponent by which the light decreases with the distance. Only used if bUseInverseSquaredFalloff is false. */
 	UPROPERTY()
 	float LightFalloffExponent = 8.f;
 	UPROPERTY()

@@ -4,7 +4,7 @@
 #include "Engine/Scene.h"
 #include "PostProcessComponent.generated.h"
 
-/** Post-processing settings around the component. They are only stored. */
+/** Post-processing settings for the area around the component. They have no effect, because nothing is drawn. */
 UCLASS()
 class ENGINE_API UPostProcessComponent : public USceneComponent
 {

@@ -15,7 +15,7 @@ namespace ECameraProjectionMode
 	};
 }
 
-/** Data that is written to the render target for each pixel. */
+/** Data that a scene capture writes for each pixel. */
 UENUM()
 enum ESceneCaptureSource : int
 {
@@ -29,14 +29,20 @@ enum ESceneCaptureSource : int
 	SCS_BaseColor
 };
 
-/** A camera whose image is meant for a texture. Without a graphics device, no image is drawn, but the captures are counted. */
+/**
+ * Camera that draws the scene into a texture. There is no graphics device, so the texture stays empty. But the component counts how often
+ * it would have been drawn.
+ */
 UCLASS(Abstract)
 class ENGINE_API USceneCaptureComponent : public USceneComponent
 {
 	GENERATED_BODY()
 
 public:
-	/** Components of attached child actors are included only on request. */
+	/**
+	 * Adds all components of an actor to the list of components that are drawn. If includeFromChildActors is true, also adds those of its
+	 * child actors.
+	 */
 	void ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors = false);
 	void ClearShowOnlyComponents() { ShowOnlyComponents.Empty(); }
 

@@ -13,15 +13,15 @@ namespace EAnimationMode
 {
 	enum Type : int
 	{
-		/** Uses an animation class. */
+		/** Creates an object of an animation class, which controls the animations. */
 		AnimationBlueprint,
-		/** Plays a single animation. */
+		/** Plays a single animation asset. */
 		AnimationSingleNode,
 		AnimationCustomMode
 	};
 }
 
-/** A mesh with bones, which can be animated or simulated as a ragdoll. */
+/** Mesh with bones. The bones can be moved by animations or by the physics simulation (ragdoll). */
 UCLASS()
 class ENGINE_API USkeletalMeshComponent : public USkinnedMeshComponent
 {
@@ -30,15 +30,18 @@ class ENGINE_API USkeletalMeshComponent : public USkinnedMeshComponent
 public:
 	explicit USkeletalMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Sets the mesh and restarts the animation. The mesh may be null. */
+	/** Sets the mesh, which may be null, and restarts the animation. */
 	virtual void SetSkeletalMesh(USkeletalMesh* mesh, bool reinitPose = true);
 
-	/** Sets the animation class. If the component is registered, creates an instance at once. Null removes the current instance. */
+	/**
+	 * Sets the class of the animation instance. If the component is registered, the new instance is created at once. Null only removes the
+	 * current instance.
+	 */
 	void SetAnimInstanceClass(UClass* type);
 	UClass* GetAnimClass() const;
-	/** Returns null without an animation class, and before registration. */
+	/** Returns the current animation instance. Null if the component is not registered yet or has no animation class. */
 	UAnimInstance* GetAnimInstance() const { return AnimScriptInstance; }
-	/** Creates the animation instance again. */
+	/** Replaces the animation instance with a new one of the same class. */
 	virtual bool InitAnim(bool forceReinit);
 
 	void SetAnimationMode(EAnimationMode::Type mode);
@@ -51,27 +54,27 @@ public:
 	float GetPosition() const;
 	void SetPlayRate(float rate);
 	float GetPlayRate() const;
-	/** Returns null if an animation class is used. */
+	/** Returns the object that plays a single animation asset. Null if the component uses an animation class instead. */
 	UAnimSingleNodeInstance* GetSingleNodeInstance() const;
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	/** True if animations are paused, including montages. */
+	/** True if all animations of the mesh are paused, including montages. */
 	UPROPERTY()
 	uint8 bPauseAnims : 1 = false;
 	UPROPERTY()
 	TSubclassOf<UAnimInstance> AnimClass;
 
-	// Bodies (SkeletalMeshBodies.cpp in Engine/Physics). There is one for each bone in the physics asset.
+	// Physics bodies (implemented in SkeletalMeshBodies.cpp in Engine/Physics). Each bone that is part of the physics asset has one body.
 
 	FBodyInstance* GetBodyInstance(FName bone = NAME_None, bool getWelded = true, int32 index = INDEX_NONE) const override;
-	/** With weight 1, bones and sockets follow the bodies. */
+	/** Sets whether bones and sockets follow their physics bodies. They do so if the weight is at least 1. Lower weights have no effect. */
 	void SetPhysicsBlendWeight(float weight);
 	void SetEnablePhysicsBlending(bool blend);
 
-	/** Returns the shapes of all bones, for moves and overlaps of the whole mesh. */
+	/** Returns the collision shapes of all bones together. They are used when the whole mesh is moved or checked for overlaps. */
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override { return WholeGeometry; }
 
 	TArray<FBodyInstance*> Bodies;
@@ -88,7 +91,7 @@ protected:
 
 private:
 	void ClearAnimScriptInstance();
-	/** Returns the bone's world transform without the effect of its body. */
+	/** Returns the world transform that the bone has in the animation, without the influence of its physics body. */
 	FTransform GetAnimatedBone(int32 bone) const;
 
 	TSharedPtr<const FCollisionGeometry> WholeGeometry;

@@ -5,7 +5,7 @@
 
 class USkeletalMesh;
 
-/** When bones are updated while the mesh is not rendered. Montages, sounds and notifies continue in any case. */
+/** Determines when bones are updated if the mesh is not visible. Montages, sounds and notifies continue with all of these values. */
 UENUM()
 enum class EVisibilityBasedAnimTickOption : uint8
 {
@@ -15,7 +15,7 @@ enum class EVisibilityBasedAnimTickOption : uint8
 	OnlyTickPoseWhenRendered
 };
 
-/** A mesh with bones. Bone transforms are available even if the mesh is hidden or not animated. */
+/** Base class for meshes with bones. The transforms of the bones are available even if the mesh is hidden or not animated. */
 UCLASS(Abstract)
 class ENGINE_API USkinnedMeshComponent : public UMeshComponent
 {
@@ -26,23 +26,23 @@ public:
 	USkeletalMesh* GetSkinnedAsset() const { return SkeletalMesh; }
 
 	int32 GetNumBones() const;
-	/** Bone names in the order of the mesh. */
+	/** Gets the names of all bones, in the order in which the mesh stores them. */
 	void GetBoneNames(TArray<FName>& outNames) const;
 	FName GetBoneName(int32 index) const;
-	/** Returns -1 for an unknown name. */
+	/** Returns the index of the bone with this name, or -1 if there is none. */
 	int32 GetBoneIndex(FName bone) const;
-	/** Returns true if `parent` is an ancestor of the bone. */
+	/** Returns true if the bone is a direct or indirect child of `parent`. */
 	bool BoneIsChildOf(FName bone, FName parent) const;
-	/** Returns the world transform. */
+	/** Returns the world transform of the bone with this index. */
 	FTransform GetBoneTransform(int32 index) const;
 	FVector GetBoneLocation(FName bone) const;
-	/** Returns the bone of a socket. For the name of a bone, returns that name. */
+	/** Returns the name of the bone to which a socket is attached. If `socket` is the name of a bone, returns this name. */
 	FName GetSocketBoneName(FName socket) const;
-	/** Returns true for sockets and bones. */
+	/** Returns true if there is a socket or a bone with this name. */
 	bool DoesSocketExist(FName socket) const override;
 	FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const override;
 
-	/** 0 selects the level by distance, 1 is the most detailed level. */
+	/** Sets the level of detail that is drawn. 1 is the most detailed level. 0 means that the level depends on the distance. */
 	void SetForcedLOD(int32 level) { ForcedLodModel = level; }
 	int32 GetNumMaterials() const override;
 	int32 GetMaterialIndex(FName slot) const override;
@@ -55,7 +55,7 @@ public:
 
 protected:
 	UMaterialInterface* GetMeshMaterial(int32 slot) const override;
-	/** Returns the bone's transform relative to the component. */
+	/** Returns the transform of the bone with this index, relative to the component. */
 	virtual FTransform GetBoneInComponent(int32 index) const;
 
 	UPROPERTY()

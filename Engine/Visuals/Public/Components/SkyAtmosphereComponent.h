@@ -4,7 +4,10 @@
 #include "GameFramework/Info.h"
 #include "SkyAtmosphereComponent.generated.h"
 
-/** Scattering of light by air, dust and ozone. The defaults are those of the earth. Scales are per km, distributions in km. */
+/**
+ * Atmosphere in which air, dust and ozone scatter the light. The default values are those of the earth. Scattering and absorption scales
+ * are per km. Exponential distributions are heights in km.
+ */
 UCLASS()
 class ENGINE_API USkyAtmosphereComponent : public USceneComponent
 {
@@ -37,7 +40,7 @@ public:
 	float MieAbsorptionScale = 0.000444f;
 	UPROPERTY()
 	FLinearColor MieAbsorption = FLinearColor::White;
-	/** From -1 (light is scattered backward) to 1 (light is scattered forward). */
+	/** Main direction in which dust scatters the light. 1 is forward, -1 is back towards the light, and 0 is evenly in all directions. */
 	UPROPERTY()
 	float MieAnisotropy = 0.8f;
 	UPROPERTY()

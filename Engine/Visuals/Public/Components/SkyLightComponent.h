@@ -14,7 +14,7 @@ public:
 	void SetLightColor(FLinearColor color);
 	void SetOcclusionTint(const FColor& tint);
 
-	/** Color that replaces the sky light in occluded places. */
+	/** Color of places that the light of the sky does not reach. */
 	UPROPERTY()
 	FColor OcclusionTint = FColor::Black;
 };

@@ -14,7 +14,7 @@ namespace ESplineMeshAxis
 	};
 }
 
-/** The curve that deforms the mesh, relative to the component. The length of the tangents matches that of the curve. */
+/** Part of a spline along which the mesh is deformed. Positions and tangents are relative to the component. */
 USTRUCT()
 struct FSplineMeshParams
 {
@@ -42,7 +42,7 @@ struct FSplineMeshParams
 	float EndRoll = 0.f;
 };
 
-/** Shows a mesh that is deformed along a part of a spline. */
+/** Mesh that is deformed along a part of a spline, for example a piece of a pipe. */
 UCLASS()
 class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
 {
@@ -51,15 +51,15 @@ class ENGINE_API USplineMeshComponent : public UStaticMeshComponent
 public:
 	explicit USplineMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// After several changes, only the last call needs to update the mesh.
+	// Shape of the curve. If several of these functions are called in a row, only the last call needs to update the mesh.
 
 	void SetStartAndEnd(const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent,
 		bool updateMesh = true);
-	/** Scales the Y and Z axes of the mesh, across the curve. */
+	/** Sets the scale of the mesh at the start of the curve, in the two directions across the curve. */
 	void SetStartScale(FVector2D scale, bool updateMesh = true);
 	void SetEndScale(FVector2D scale, bool updateMesh = true);
 	void SetSplineUpDir(const FVector& up, bool updateMesh = true);
-	/** Sets the axis of the mesh that follows the curve. */
+	/** Sets which axis of the original mesh follows the curve. */
 	void SetForwardAxis(ESplineMeshAxis::Type axis, bool updateMesh = true);
 	void UpdateMesh();
 
@@ -67,11 +67,11 @@ public:
 	FVector GetEndPosition() const { return SplineParams.EndPos; }
 	FVector GetEndTangent() const { return SplineParams.EndTangent; }
 
-	/** Returns the bounds of a mesh that is deformed along a curve. The width is the largest distance of the mesh from the curve. */
+	/** Returns the bounds of a mesh that is deformed along a curve. `width` is the largest distance between the mesh and the curve. */
 	static FBox CalcBoxAround(
 		const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width);
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
-	/** Returns the bounding box of the mesh, deformed like the mesh. */
+	/** Returns the collision shape: the bounding box of the original mesh, deformed along the curve. */
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
 
 	UPROPERTY()
@@ -84,9 +84,12 @@ public:
 private:
 	template <typename T>
 	void Set(T& member, const T& value, bool updateMesh);
-	/** Moves a point of the original mesh to its place on the curve. `along` is the fraction of the length. */
+	/**
+	 * Converts a point of the original mesh to its location in the deformed mesh. `along` is the position on the curve, from 0 to 1.
+	 * `beside` is the offset across the curve.
+	 */
 	FVector Bend(double along, FVector2D beside) const;
 
-	/** Created on first use. */
+	/** Collision shape of the deformed mesh. Null until it is needed for the first time. */
 	mutable TSharedPtr<const FCollisionGeometry> BentGeometry;
 };

@@ -3,7 +3,7 @@
 #include "Components/PointLightComponent.h"
 #include "SpotLightComponent.generated.h"
 
-/** Shines along its forward axis. Cone angles are half the opening angle, in degrees. */
+/** Light that shines in a cone along its forward axis. The angles of the cone are measured from this axis, in degrees. */
 UCLASS()
 class ENGINE_API USpotLightComponent : public UPointLightComponent
 {

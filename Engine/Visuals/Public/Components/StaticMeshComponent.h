@@ -5,7 +5,7 @@
 
 class UStaticMesh;
 
-/** Shows a static mesh and uses its collision shapes. */
+/** Shows a mesh without bones. The collision shapes of the mesh are also those of the component. */
 UCLASS()
 class ENGINE_API UStaticMeshComponent : public UMeshComponent
 {
@@ -14,10 +14,12 @@ class ENGINE_API UStaticMeshComponent : public UMeshComponent
 public:
 	explicit UStaticMeshComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Returns false if the mesh does not change. Static and registered components can be changed, too. */
+	/**
+	 * Sets the mesh. Returns false if the component already has this mesh. Also works on components that are static or already registered.
+	 */
 	virtual bool SetStaticMesh(UStaticMesh* mesh);
 	UStaticMesh* GetStaticMesh() const { return StaticMesh; }
-	/** 0 selects the level by distance, 1 is the most detailed level. */
+	/** Sets the level of detail that is drawn. 1 is the most detailed level. 0 means that the level depends on the distance. */
 	void SetForcedLodModel(int32 level) { ForcedLodModel = level; }
 	void SetWorldPositionOffsetDisableDistance(int32 distance) { WorldPositionOffsetDisableDistance = distance; }
 
@@ -30,7 +32,7 @@ public:
 
 	UPROPERTY()
 	int32 ForcedLodModel = 0;
-	/** Distance beyond which materials do not move vertices. 0 means no limit. */
+	/** Distance from the camera beyond which materials do not move the vertices of the mesh, in cm. 0 means no limit. */
 	UPROPERTY()
 	int32 WorldPositionOffsetDisableDistance = 0;
 

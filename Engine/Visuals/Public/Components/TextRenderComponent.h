@@ -23,7 +23,7 @@ enum EVerticalTextAligment : int
 	EVRTA_QuadTop
 };
 
-/** A text in the world. */
+/** Shows a text in the world. */
 UCLASS()
 class ENGINE_API UTextRenderComponent : public UPrimitiveComponent
 {
@@ -56,17 +56,17 @@ public:
 	float XScale = 1.f;
 	UPROPERTY()
 	float YScale = 1.f;
-	/** Height of a line, in cm. */
+	/** Height of a text line, in cm. */
 	UPROPERTY()
 	float WorldSize = 26.f;
-	/** 1 divided by the height of the font. */
+	/** 1 divided by the height of a character in the font. */
 	UPROPERTY()
 	float InvDefaultSize = 1.f / 26.f;
 	UPROPERTY()
 	float HorizSpacingAdjust = 0.f;
 	UPROPERTY()
 	float VertSpacingAdjust = 0.f;
-	/** True if the text is also drawn normally in view modes that replace materials. */
+	/** True if the text is drawn normally in view modes that replace the materials of all other objects. */
 	UPROPERTY()
 	uint8 bAlwaysRenderAsText : 1 = false;
 

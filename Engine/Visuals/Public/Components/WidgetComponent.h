@@ -24,10 +24,10 @@ enum class EWidgetSpace : uint8
 };
 
 /**
- * Shows a widget in the world, or provides its image for other materials. The image is empty, but the component stores which widget it
- * would show.
+ * Shows a widget in the world, or draws it into a texture for other materials. There is no graphics device, so the texture stays empty. But
+ * the component stores which widget it would draw.
  *
- * Where nothing is drawn, as on dedicated servers, there are no widgets.
+ * If the program never draws anything, for example on a dedicated server, the component does not create a widget.
  */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
@@ -38,11 +38,14 @@ public:
 	explicit UWidgetComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	virtual void SetWidget(UUserWidget* widget);
-	/** Returns null until the widget exists. It is created at registration if there is a widget class. */
+	/**
+	 * Returns the widget, or null if it does not exist yet. If a widget class is set, the widget is created when the component is
+	 * registered.
+	 */
 	UUserWidget* GetUserWidgetObject() const { return Widget; }
 	void SetWidgetClass(TSubclassOf<UUserWidget> type);
 	TSubclassOf<UUserWidget> GetWidgetClass() const { return WidgetClass; }
-	/** Creates the widget and replaces material 0 with a dynamic instance. Also called at registration. */
+	/** Creates the widget, and replaces material 0 with a dynamic instance. Also called when the component is registered. */
 	virtual void InitWidget();
 
 	void SetDrawSize(FVector2D size);
@@ -50,16 +53,16 @@ public:
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }
 
 	/**
-	 * Returns null until the first update after registration. That update comes before all next-tick timers that are set after the
-	 * registration.
+	 * Returns the texture into which the widget is drawn. Null until the component is updated for the first time after its registration. If
+	 * other code sets a timer for the next tick after the registration, the texture exists when that timer is called.
 	 */
 	UTextureRenderTarget2D* GetRenderTarget() const { return RenderTarget; }
-	/** Returns the dynamic instance of material 0 that shows the image. Null until it is created. */
+	/** Returns the material that shows the widget's texture. Null until it is created. It is a dynamic instance of material 0. */
 	UMaterialInstanceDynamic* GetMaterialInstance() const;
-	/** Draws the widget at once. It is also drawn in each tick. */
+	/** Draws the widget immediately. This function is also called in each tick. */
 	virtual void DrawWidgetToRenderTarget(float deltaTime);
 	int32 GetNumDraws() const { return NumDraws; }
-	/** Returns the widget that was drawn last. */
+	/** Returns the widget that was last drawn into the texture. */
 	UUserWidget* GetDrawnWidget() const { return DrawnWidget; }
 
 	int32 GetNumMaterials() const override { return 1; }

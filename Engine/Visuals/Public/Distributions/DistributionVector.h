@@ -6,7 +6,7 @@
 
 struct FRandomStream;
 
-/** A vector parameter of an effect. It can be constant, random or computed. */
+/** Vector parameter of an effect. Subclasses return a constant, random or computed value. */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API UDistributionVector : public UObject
 {
@@ -14,8 +14,8 @@ class ENGINE_API UDistributionVector : public UObject
 
 public:
 	/**
-	 * @param data      may be the particle component that requests the value
-	 * @param extreme   below 0 for the lowest value, above 0 for the highest
+	 * @param data      object for which the value is computed, for example a particle component. May be null
+	 * @param extreme   negative for the lowest possible value, positive for the highest, 0 for the normal value
 	 */
 	virtual FVector GetValue(float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const
 	{

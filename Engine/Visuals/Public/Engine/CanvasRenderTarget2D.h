@@ -9,18 +9,18 @@ class UCanvas;
 
 DECLARE_DYNAMIC_DELEGATE_ThreeParams(FOnCanvasRenderTargetUpdate, UCanvas*, Canvas, int32, Width, int32, Height);
 
-/** A texture that its owner draws on request. */
+/** Texture that other code draws by handling the event OnCanvasRenderTargetUpdate. */
 UCLASS()
 class ENGINE_API UCanvasRenderTarget2D : public UTextureRenderTarget2D
 {
 	GENERATED_BODY()
 
 public:
-	/** Sizes below 1 are changed to 1. Returns null if the class is null. */
+	/** Creates a texture of a class. Returns null if the class is null. Width and height are at least 1. */
 	static UCanvasRenderTarget2D* CreateCanvasRenderTarget2D(
 		UObject* worldContext, TSubclassOf<UCanvasRenderTarget2D> type, int32 width = 1024, int32 height = 1024);
 
-	/** Raises OnCanvasRenderTargetUpdate at once, so that the owner draws. */
+	/** Raises OnCanvasRenderTargetUpdate immediately, so that the texture is drawn again. */
 	void UpdateResource() override;
 
 	UPROPERTY(BlueprintAssignable)

@@ -5,7 +5,7 @@
 
 class UExponentialHeightFogComponent;
 
-/** The fog of a level. Its location can be changed at any time and sets the height of the fog. */
+/** Fog of a level. The height of the fog is that of this actor, which may be moved at any time. */
 UCLASS()
 class ENGINE_API AExponentialHeightFog : public AInfo
 {

@@ -6,7 +6,7 @@
 
 class UTexture2D;
 
-/** Position of a character on a font's textures, in texels. */
+/** Rectangle in a font's texture that contains a character, in texels. */
 USTRUCT()
 struct FFontCharacter
 {
@@ -29,9 +29,9 @@ struct FFontCharacter
 UENUM()
 enum class EFontCacheType : uint8
 {
-	/** Characters are stored in the font's textures. */
+	/** All characters are stored in textures of the font. */
 	Offline,
-	/** Characters are drawn from outlines when they are needed. */
+	/** Characters are drawn from their outlines when a text needs them. */
 	Runtime
 };
 
@@ -41,22 +41,25 @@ class ENGINE_API UFont : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Returns the index of a character in Characters. Without a CharRemap, this is the character code. */
+	/** Returns the index in Characters at which a character is stored. If CharRemap is empty, this is the character code. */
 	uint16 RemapChar(TCHAR character) const;
-	/** Returns the height of the tallest character. */
+	/** Returns the height of the tallest character, in texels. */
 	float GetMaxCharHeight() const;
 
 	UPROPERTY()
 	EFontCacheType FontCacheType = EFontCacheType::Offline;
 	UPROPERTY()
 	TArray<FFontCharacter> Characters;
-	/** Textures with the characters. May contain nulls. */
+	/** Textures that contain the characters. Entries may be null. */
 	UPROPERTY()
 	TArray<TObjectPtr<UTexture2D>> Textures;
-	/** Space between two characters. */
+	/** Additional space between two characters, in texels. */
 	UPROPERTY()
 	int32 Kerning = 0;
-	/** Maps character codes to indices in Characters. Codes that are not listed use index 0. Empty means no mapping. */
+	/**
+	 * Maps each character code to an index in Characters. A code that is missing here is displayed as character 0. If the map is empty, the
+	 * codes themselves are the indices.
+	 */
 	UPROPERTY()
 	TMap<uint16, uint16> CharRemap;
 };

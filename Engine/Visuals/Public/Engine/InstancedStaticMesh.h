@@ -5,12 +5,15 @@
 
 class UInstancedStaticMeshComponent;
 
-/** Data of instances for drawing. Can be created on any thread and is then moved to the component. */
+/**
+ * Transforms and custom values of many instances, as a renderer needs them. Can be created on any thread, and is then moved to the
+ * component.
+ */
 class ENGINE_API FStaticMeshInstanceData
 {
 public:
 	FStaticMeshInstanceData() = default;
-	/** useHalfFloat has no effect, because no memory on a graphics device is used. */
+	/** The parameter useHalfFloat is ignored. It would reduce the memory that the data needs on a graphics device. */
 	explicit FStaticMeshInstanceData(bool useHalfFloat) : bUseHalfFloat(useHalfFloat) {}
 
 	void AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting);
@@ -27,7 +30,7 @@ private:
 	bool bUseHalfFloat = true;
 };
 
-/** Instances that another thread has built. They are drawn instead of the component's own. */
+/** Instances that another thread has built. They are drawn instead of the component's own instances. */
 struct FPerInstanceRenderData
 {
 	void UpdateFromPreallocatedData(FStaticMeshInstanceData& data) { InstanceBuffer = MoveTemp(data); }
@@ -35,7 +38,7 @@ struct FPerInstanceRenderData
 	FStaticMeshInstanceData InstanceBuffer;
 };
 
-/** Transforms of all instances for this frame and the previous one. Worker threads may overwrite them at any time. */
+/** Transforms of all instances in this frame and in the previous one. Worker threads may overwrite them at any time. */
 class ENGINE_API FInstancedStaticMeshSceneProxy : public FPrimitiveSceneProxy
 {
 public:

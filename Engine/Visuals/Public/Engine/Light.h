@@ -5,7 +5,7 @@
 
 class ULightComponent;
 
-/** A light that is placed in a map. */
+/** Base class of lights that are actors in a map. */
 UCLASS(Abstract)
 class ENGINE_API ALight : public AActor
 {

@@ -6,7 +6,8 @@
 #include "Scene.generated.h"
 
 /**
- * Settings for post-processing. A value is used only if its override flag is set. Otherwise the value with the next lower priority is used.
+ * Settings for post-processing. Each setting has an override flag. If the flag is not set, the setting is taken from the volume or camera
+ * with the next lower priority.
  */
 USTRUCT()
 struct FPostProcessSettings

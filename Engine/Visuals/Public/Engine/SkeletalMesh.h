@@ -11,7 +11,7 @@ class UPhysicsAsset;
 class USkeletalMeshSocket;
 class USkeleton;
 
-/** A material with the name of its slot. */
+/** Material of a mesh, and the name of its slot. */
 USTRUCT()
 struct FSkeletalMaterial
 {
@@ -43,13 +43,13 @@ public:
 
 	const TArray<FSkeletalMaterial>& GetMaterials() const { return Materials; }
 	void SetMaterials(TArray<FSkeletalMaterial> materials) { Materials = MoveTemp(materials); }
-	/** Returns the number of sections in the most detailed level. 0 if there is nothing to draw. */
+	/** Returns the number of sections in the most detailed level. Each section has one material. 0 if the mesh is empty. */
 	int32 GetNumSections() const { return NumSections == INDEX_NONE ? Materials.Num() : NumSections; }
 
 	/** Returns the first socket with this name, or null. */
 	USkeletalMeshSocket* FindSocket(FName name) const;
 
-	/** Skeleton and physics asset may be null. */
+	/** Skeleton and physics asset. Both may be null. */
 	USkeleton* GetSkeleton() const { return Skeleton; }
 	void SetSkeleton(USkeleton* skeleton) { Skeleton = skeleton; }
 	UPhysicsAsset* GetPhysicsAsset() const { return PhysicsAsset; }
@@ -70,7 +70,7 @@ private:
 	FReferenceSkeleton RefSkeleton;
 	UPROPERTY()
 	TArray<FSkeletalMaterial> Materials;
-	/** -1 means one section per material. */
+	/** Number of sections in the most detailed level. -1 means that there is one section for each material. */
 	UPROPERTY()
 	int32 NumSections = INDEX_NONE;
 	UPROPERTY()

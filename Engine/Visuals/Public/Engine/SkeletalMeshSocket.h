@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "SkeletalMeshSocket.generated.h"
 
-/** A named transform relative to a bone. */
+/** Named point on a mesh, to which other objects can be attached. Its transform is relative to a bone. */
 UCLASS()
 class ENGINE_API USkeletalMeshSocket : public UObject
 {

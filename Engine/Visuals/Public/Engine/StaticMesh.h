@@ -10,7 +10,7 @@ class UBodySetup;
 class UMaterialInterface;
 class UStaticMeshSocket;
 
-/** A material with the name of its slot. */
+/** Material of a mesh, and the name of its slot. */
 USTRUCT()
 struct FStaticMaterial
 {
@@ -29,9 +29,10 @@ struct FStaticMaterial
 };
 
 /**
- * A mesh without bones.
+ * Mesh without bones.
  *
- * Content files set its size, sockets and collision shapes. Only the few meshes that code reads have triangles.
+ * Content files contain the size, the sockets and the collision shapes of a mesh. They contain triangles only for the few meshes whose
+ * triangles are read by code.
  */
 UCLASS()
 class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
@@ -39,37 +40,40 @@ class ENGINE_API UStaticMesh : public UObject, public IInterface_AssetUserData
 	GENERATED_BODY()
 
 public:
-	/** Returns the bounds from the content file, otherwise those of the collision shapes. Invalid if there is neither. */
+	/**
+	 * Returns the bounds that the content file contains. If it contains none, returns the bounds of the collision shapes. If there are no
+	 * shapes either, the returned box is invalid.
+	 */
 	FBox GetBoundingBox() const;
 	FBoxSphereBounds GetBounds() const { return FBoxSphereBounds(GetBoundingBox()); }
 	void SetBoundingBox(const FBox& box) { Box = box; }
 
 	const TArray<FStaticMaterial>& GetStaticMaterials() const { return StaticMaterials; }
 	TArray<FStaticMaterial>& GetStaticMaterials() { return StaticMaterials; }
-	/** Returns null if the slot is empty or does not exist. */
+	/** Returns the material of a slot. Null if the slot is empty or does not exist. */
 	UMaterialInterface* GetMaterial(int32 slot) const;
-	/** Returns -1 if no slot has this name. */
+	/** Returns the index of the material slot with this name, or -1 if there is none. */
 	int32 GetMaterialIndex(FName slotName) const;
-	/** Returns the number of sections in a level of detail. Without triangles, this is the number of materials. */
+	/** Returns the number of sections in a level of detail. If the mesh has no triangles, returns the number of its materials. */
 	int32 GetNumSections(int32 lod) const;
 
 	/** Returns the first socket with this name, or null. */
 	UStaticMeshSocket* FindSocket(FName name) const;
 
-	/** Returns null without triangles. */
+	/** Returns the triangles of the mesh, or null if it has none. */
 	const FStaticMeshRenderData* GetRenderData() const { return HasValidRenderData() ? &RenderData : nullptr; }
 	bool HasValidRenderData() const { return !RenderData.LODResources.IsEmpty(); }
 
-	/** Returns null without collision shapes. */
+	/** Returns the collision shapes, or null if there are none. */
 	UBodySetup* GetBodySetup() const { return BodySetup; }
 	void SetBodySetup(UBodySetup* setup) { BodySetup = setup; }
 
 	void PostLoad() override;
 
-	/** In stored order. */
+	/** Sockets in the order in which the content file contains them. */
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UStaticMeshSocket>> Sockets;
-	/** True if code may read the triangles. */
+	/** True if the triangles are available to code. */
 	UPROPERTY()
 	uint8 bAllowCPUAccess : 1 = false;
 

@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "StaticMeshSocket.generated.h"
 
-/** A named transform relative to a static mesh. */
+/** Named point on a static mesh, to which other objects can be attached. Its transform is relative to the mesh. */
 UCLASS()
 class ENGINE_API UStaticMeshSocket : public UObject
 {

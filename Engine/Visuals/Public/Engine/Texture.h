@@ -5,7 +5,7 @@
 #include "UObject/Object.h"
 #include "Texture.generated.h"
 
-/** Purpose of a texture. Used for memory limits and statistics. */
+/** Purpose of a texture. Memory limits and statistics are grouped by these values. */
 UENUM()
 enum TextureGroup : int
 {
@@ -46,13 +46,15 @@ enum TextureFilter : int
 
 enum ETextureMipCount
 {
-	/** Levels that are in memory. Textures are not streamed, so all three values mean the same. */
+	/**
+	 * The three values select which mipmap levels are counted. Textures are always loaded completely, so all three give the same result.
+	 */
 	TMC_ResidentMips,
 	TMC_AllMips,
 	TMC_AllMipsBiased
 };
 
-/** An image for materials and widgets. */
+/** Base class of all images that materials and widgets can use. */
 UCLASS(Abstract)
 class ENGINE_API UTexture : public UObject
 {
@@ -62,7 +64,7 @@ public:
 	virtual float GetSurfaceWidth() const { return float(SizeX); }
 	virtual float GetSurfaceHeight() const { return float(SizeY); }
 	virtual uint32 CalcTextureMemorySizeEnum(ETextureMipCount mips) const;
-	/** Called after the sampling settings were changed. Does nothing here. */
+	/** Has to be called after the sampling settings were changed. The base class does nothing, because there is no graphics device. */
 	virtual void UpdateResource() {}
 
 	UPROPERTY()
@@ -71,7 +73,7 @@ public:
 	int32 SizeY = 0;
 	UPROPERTY()
 	TEnumAsByte<EPixelFormat> PixelFormat = PF_B8G8R8A8;
-	/** May have a value that is not in the enum. */
+	/** Purpose of the texture. Content files may contain numbers that are not part of the enum. */
 	UPROPERTY()
 	TEnumAsByte<TextureGroup> LODGroup = TEXTUREGROUP_World;
 	UPROPERTY()

@@ -3,21 +3,21 @@
 #include "Engine/Texture.h"
 #include "TextureRenderTarget2D.generated.h"
 
-/** A texture into which something is drawn. */
+/** Base class of textures into which a scene, a widget or other code draws. */
 UCLASS(Abstract)
 class ENGINE_API UTextureRenderTarget : public UTexture
 {
 	GENERATED_BODY()
 };
 
-/** A two-dimensional render target. Stays empty, because there is no graphics device. */
+/** Render target with a width and a height. There is no graphics device, so the texture stays empty. */
 UCLASS()
 class ENGINE_API UTextureRenderTarget2D : public UTextureRenderTarget
 {
 	GENERATED_BODY()
 
 public:
-	/** Sizes below 1 are changed to 1. */
+	/** Sets size and format of the texture. Width and height are at least 1. */
 	void InitCustomFormat(int32 sizeX, int32 sizeY, EPixelFormat format, bool forceLinearGamma);
 	void InitAutoFormat(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PF_B8G8R8A8, false); }
 	void ResizeTarget(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PixelFormat, bForceLinearGamma); }

@@ -4,9 +4,10 @@
 #include "SpringArmComponent.generated.h"
 
 /**
- * Holds an attached component, usually a camera, at a distance behind itself.
+ * Arm that extends backwards from this component. It usually holds a camera at its end.
  *
- * The end of the arm is a socket, whose transform is always up to date. The settings for collision and lag are only stored.
+ * Other components are attached to the socket at the end of the arm. The transform of this socket is always up to date. The arm does not
+ * react to obstacles and does not lag behind, so the settings for this have no effect.
  */
 UCLASS()
 class ENGINE_API USpringArmComponent : public USceneComponent
@@ -16,10 +17,13 @@ class ENGINE_API USpringArmComponent : public USceneComponent
 public:
 	explicit USpringArmComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Name of the socket at the end of the arm. Any other name returns the same transform. */
+	/** Name of the socket at the end of the arm. GetSocketTransform returns the transform of this socket for any name. */
 	static const FName SocketName;
 
-	/** Returns the direction of the arm: that of the controller for the inherited axes, otherwise the component's own. */
+	/**
+	 * Returns the rotation of the arm. If bUsePawnControlRotation is true, this is the rotation of the pawn's controller. Axes that are not
+	 * inherited have the component's own rotation.
+	 */
 	virtual FRotator GetTargetRotation() const;
 
 	bool DoesSocketExist(FName socket) const override { return socket == SocketName; }
@@ -28,13 +32,13 @@ public:
 
 	UPROPERTY()
 	float TargetArmLength = 300.f;
-	/** Added to TargetArmLength temporarily. */
+	/** Additional length of the arm, in cm. Code can change it temporarily without changing TargetArmLength. */
 	UPROPERTY()
 	float ExtraArmLength = 0.f;
-	/** Offset at the end of the arm, rotated with the arm. */
+	/** Offset of the socket from the end of the arm. It rotates with the arm. */
 	UPROPERTY()
 	FVector SocketOffset = FVector::ZeroVector;
-	/** Offset at the start of the arm, in world space. */
+	/** Offset of the start of the arm from this component, in world space. */
 	UPROPERTY()
 	FVector TargetOffset = FVector::ZeroVector;
 	UPROPERTY()

@@ -13,7 +13,7 @@ struct FPostProcessVolumeProperties
 	float BlendRadius = 0.f;
 	float BlendWeight = 0.f;
 	bool bIsEnabled = false;
-	/** True if the volume affects all locations, not only those inside. */
+	/** True if the settings apply everywhere in the world, and not only inside the volume. */
 	bool bIsUnbound = false;
 };
 
@@ -23,13 +23,16 @@ class ENGINE_API UInterface_PostProcessVolume : public UInterface
 	GENERATED_BODY()
 };
 
-/** A volume that changes the image of cameras inside it. Worlds list these volumes by priority. */
+/** Volume with post-processing settings for all cameras inside it. Each world has a list of these volumes, sorted by priority. */
 class ENGINE_API IInterface_PostProcessVolume
 {
 	GENERATED_BODY()
 
 public:
-	/** The distance is 0 inside. */
+	/**
+	 * Returns true if the sphere around the point touches the volume. Also gets the distance from the point to the volume, which is 0
+	 * inside.
+	 */
 	virtual bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) = 0;
 	virtual FPostProcessVolumeProperties GetProperties() const = 0;
 };

@@ -4,7 +4,7 @@
 #include "Materials/MaterialInterface.h"
 #include "Material.generated.h"
 
-/** A material with its own parameters. Its values are the defaults for all instances. */
+/** Material that is not derived from another one. Its parameter values are the default values of all its instances. */
 UCLASS()
 class ENGINE_API UMaterial : public UMaterialInterface
 {
@@ -12,12 +12,15 @@ class ENGINE_API UMaterial : public UMaterialInterface
 
 public:
 	UMaterial* GetMaterial() override { return this; }
-	/** Returns the material for empty slots of a domain. Created on first use. Game thread. */
+	/**
+	 * Returns the material that is used where no material is set, depending on the domain. The material is created on first use. Must be
+	 * called on the game thread.
+	 */
 	static UMaterial* GetDefaultMaterial(EMaterialDomain domain);
 
 	UPROPERTY()
 	TEnumAsByte<EMaterialDomain> MaterialDomain = MD_Surface;
-	/** Textures that are not parameters. */
+	/** Textures that the material always uses. They cannot be replaced by setting a parameter. */
 	UPROPERTY()
 	TArray<TObjectPtr<UTexture>> ReferencedTextures;
 };

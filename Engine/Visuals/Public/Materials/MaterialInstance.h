@@ -3,7 +3,7 @@
 #include "Materials/MaterialInterface.h"
 #include "MaterialInstance.generated.h"
 
-/** A variant of another material with some values replaced. */
+/** Variant of another material. Some of the parameter values are different. */
 UCLASS(Abstract)
 class ENGINE_API UMaterialInstance : public UMaterialInterface
 {

@@ -3,7 +3,7 @@
 #include "Materials/MaterialInstance.h"
 #include "MaterialInstanceConstant.generated.h"
 
-/** An instance with fixed values from a content file. */
+/** Material instance that is loaded from a content file. Its values do not change. */
 UCLASS()
 class ENGINE_API UMaterialInstanceConstant : public UMaterialInstance
 {

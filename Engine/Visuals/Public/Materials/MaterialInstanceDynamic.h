@@ -3,24 +3,24 @@
 #include "Materials/MaterialInstance.h"
 #include "MaterialInstanceDynamic.generated.h"
 
-/** An instance that code creates and changes at run time. Several components and brushes can share it. */
+/** Material instance that code creates, and whose values code can change. Several components and widgets can use the same instance. */
 UCLASS()
 class ENGINE_API UMaterialInstanceDynamic : public UMaterialInstance
 {
 	GENERATED_BODY()
 
 public:
-	/** Returns null if the parent is null. */
+	/** Creates an instance of the material `parent`. Returns null if `parent` is null. */
 	static UMaterialInstanceDynamic* Create(UMaterialInterface* parent, UObject* outer, FName name = NAME_None);
 
-	/** Any name is accepted, even if the material does not declare it. */
+	/** Sets a parameter. The material does not need to have a parameter with this name. */
 	void SetScalarParameterValue(FName name, float value) { ScalarParameterValues.Add(name, value); }
 	void SetVectorParameterValue(FName name, FLinearColor value) { VectorParameterValues.Add(name, value); }
-	/** Null restores the parent's value. */
+	/** Sets a texture parameter. Null means that the texture of the parent material is used again. */
 	void SetTextureParameterValue(FName name, UTexture* value);
-	/** Returns 0 or null for an unknown name. */
+	/** Return the value of a parameter. If there is no parameter with this name, they return 0 or null. */
 	float K2_GetScalarParameterValue(FName name) const;
 	UTexture* K2_GetTextureParameterValue(FName name) const;
-	/** Replaces the parameters of this instance with those of the other one. */
+	/** Removes all parameter values of this instance, and copies those of `source`. */
 	void CopyParameterOverrides(const UMaterialInstance* source);
 };

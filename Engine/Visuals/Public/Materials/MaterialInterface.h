@@ -10,9 +10,9 @@ class UPhysicalMaterial;
 class UTexture;
 
 /**
- * A material, or an instance that changes some values of another material.
+ * Base class of materials and material instances. An instance changes some parameter values of another material.
  *
- * Nothing is drawn, so a material consists only of parameters and textures.
+ * Nothing is drawn, so a material consists only of its parameters and textures.
  */
 UCLASS(Abstract)
 class ENGINE_API UMaterialInterface : public UObject, public IInterface_AssetUserData
@@ -20,18 +20,26 @@ class ENGINE_API UMaterialInterface : public UObject, public IInterface_AssetUse
 	GENERATED_BODY()
 
 public:
-	/** Returns the material from which all instances are derived. */
+	/** Returns the root material. For an instance, this is the material from which it is directly or indirectly derived. */
 	virtual UMaterial* GetMaterial() { return nullptr; }
 	UMaterial* GetBaseMaterial() { return GetMaterial(); }
 	const UMaterial* GetBaseMaterial() const { return const_cast<UMaterialInterface*>(this)->GetMaterial(); }
-	/** Returns the material that provides the values which this one does not set. Null for the root. */
+	/**
+	 * Returns the material from which this instance is derived. Its values are used for all parameters that this instance does not set.
+	 * Null for a root material.
+	 */
 	virtual UMaterialInterface* GetParent() const { return nullptr; }
 
-	/** Returns true if this material or an ancestor has the parameter. Otherwise `outValue` is not changed. */
+	/**
+	 * Gets the value of a parameter. If neither this material nor any of its parents has the parameter, returns false and does not change
+	 * `outValue`.
+	 */
 	bool GetScalarParameterValue(const FHashedMaterialParameterInfo& parameter, float& outValue) const;
 	bool GetVectorParameterValue(const FHashedMaterialParameterInfo& parameter, FLinearColor& outValue) const;
 	bool GetTextureParameterValue(const FHashedMaterialParameterInfo& parameter, UTexture*& outValue) const;
-	/** Returns all textures without duplicates: first those of the root material, then those of its instances. */
+	/**
+	 * Returns each texture that this material uses once. The textures of the root material come first, followed by those of its instances.
+	 */
 	void GetUsedTextures(TArray<UTexture*>& outTextures) const;
 	UPhysicalMaterial* GetPhysicalMaterial() const;
 

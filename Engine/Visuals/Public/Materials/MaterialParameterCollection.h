@@ -4,7 +4,7 @@
 #include "UObject/Object.h"
 #include "MaterialParameterCollection.generated.h"
 
-/** Names and defaults of parameters that all materials of a world share. */
+/** Set of parameters that all materials in a world can read. Contains the names and default values. */
 UCLASS()
 class ENGINE_API UMaterialParameterCollection : public UObject
 {

@@ -6,7 +6,7 @@
 
 class UMaterialParameterCollection;
 
-/** Values of a parameter collection in a world. */
+/** Current values of a UMaterialParameterCollection in one world. */
 UCLASS()
 class ENGINE_API UMaterialParameterCollectionInstance : public UObject
 {
@@ -16,7 +16,7 @@ public:
 	void SetCollection(const UMaterialParameterCollection* collection) { Collection = collection; }
 	const UMaterialParameterCollection* GetCollection() const { return Collection; }
 
-	/** Returns false if the collection does not declare the name. */
+	/** Sets a parameter. Returns false if the collection has no parameter with this name. */
 	bool SetScalarParameterValue(FName name, float value);
 	bool SetVectorParameterValue(FName name, const FLinearColor& value);
 	bool GetScalarParameterValue(FName name, float& outValue) const;

@@ -11,7 +11,7 @@ class ENGINE_API UParticleEmitter : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Nearest level first. */
+	/** Versions of the emitter for different distances from the camera. The version for the shortest distance comes first. */
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UParticleLODLevel>> LODLevels;
 };

@@ -6,7 +6,7 @@
 class UParticleModule;
 class UParticleModuleTypeDataBase;
 
-/** Version of an emitter that is used at a certain distance. */
+/** Version of a particle emitter that is used within a certain distance from the camera. */
 UCLASS(EditInlineNew)
 class ENGINE_API UParticleLODLevel : public UObject
 {
@@ -15,7 +15,7 @@ class ENGINE_API UParticleLODLevel : public UObject
 public:
 	UPROPERTY(Instanced)
 	TArray<TObjectPtr<UParticleModule>> Modules;
-	/** Null for plain sprites. */
+	/** Determines the kind of particles, such as meshes or beams. Null means that the particles are simple sprites. */
 	UPROPERTY(Instanced)
 	TObjectPtr<UParticleModuleTypeDataBase> TypeDataModule;
 };

@@ -3,7 +3,7 @@
 #include "UObject/Object.h"
 #include "ParticleModule.generated.h"
 
-/** A property of an emitter's particles. */
+/** Base class of modules. Each module controls one property of an emitter's particles, such as their color. */
 UCLASS(Abstract, EditInlineNew)
 class ENGINE_API UParticleModule : public UObject
 {

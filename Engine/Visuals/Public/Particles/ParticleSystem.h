@@ -5,19 +5,19 @@
 
 class UParticleEmitter;
 
-/** Base class of all effects. */
+/** Base class of all assets for particle effects. */
 UCLASS(Abstract)
 class ENGINE_API UFXSystemAsset : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Seconds until an effect ends by itself. 0 means never. */
+	/** Duration of the effect, in seconds. 0 means that it continues until code stops it. */
 	UPROPERTY()
 	float Duration = 0.f;
 };
 
-/** Importance of an effect. Emitters below the required level may be left out. */
+/** Importance of an emitter. An effect can leave out all emitters that are less important than a chosen level. */
 UENUM()
 enum class EParticleSignificanceLevel : uint8
 {
@@ -27,7 +27,7 @@ enum class EParticleSignificanceLevel : uint8
 	Critical
 };
 
-/** An effect that consists of particle emitters. */
+/** Asset of a particle effect that consists of several emitters. */
 UCLASS()
 class ENGINE_API UParticleSystem : public UFXSystemAsset
 {

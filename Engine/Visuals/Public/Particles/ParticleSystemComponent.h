@@ -15,7 +15,10 @@ public:
 	void ActivateSystem(bool flagAsJustAttached = false) { Activate(flagAsJustAttached); }
 	void DeactivateSystem() { Deactivate(); }
 
-	/** Any thread, as long as no other thread uses the component. */
+	/**
+	 * Sets how important an emitter must be, so that it is not left out. May be called on any thread, as long as no other thread uses the
+	 * component.
+	 */
 	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
 	virtual bool ShouldManageSignificance() const { return bManageSignificance; }
 

@@ -7,7 +7,7 @@
 class UAnimSequenceBase;
 class USkeletalMeshComponent;
 
-/** An event at one time of an animation. Game thread. */
+/** Event at a certain time of an animation, for example a footstep. Used only on the game thread. */
 UCLASS(Abstract, Blueprintable, Const, EditInlineNew)
 class ENGINE_API UAnimNotify : public UObject
 {
@@ -19,11 +19,11 @@ public:
 	FString GetNotifyName() const;
 	virtual FString GetNotifyName_Implementation() const;
 
-	/** Called when playback passes the notify, or by code. In the second case, the animation may be null. */
+	/** Called when the animation reaches the notify. Other code may also call this function, and may then pass a null animation. */
 	virtual void Notify(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference);
 	virtual void Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animation) {}
-	/** Implemented by scripts. */
+	/** Called for notifies that are implemented in scripts. */
 	UFUNCTION(BlueprintImplementableEvent)
 	bool Received_Notify(USkeletalMeshComponent* MeshComp, UAnimSequenceBase* Animation) const;
 };

@@ -7,7 +7,7 @@
 class UAnimSequenceBase;
 class USkeletalMeshComponent;
 
-/** A state that lasts for a part of an animation. Game thread. */
+/** Event that lasts for a part of an animation, with a begin and an end. Used only on the game thread. */
 UCLASS(Abstract, Blueprintable, Const, EditInlineNew)
 class ENGINE_API UAnimNotifyState : public UObject
 {
@@ -22,7 +22,7 @@ public:
 		const FAnimNotifyEventReference& eventReference)
 	{
 	}
-	/** Called when the state ends, or if playback stops during the state. */
+	/** Called when the animation reaches the end of the notify state. Also called if the animation is stopped before. */
 	virtual void NotifyEnd(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference)
 	{

@@ -3,7 +3,7 @@
 #include "Particles/ParticleModule.h"
 #include "ParticleModuleTypeDataBase.generated.h"
 
-/** Kind of particles, such as meshes, beams or GPU particles. */
+/** Base class of modules that determine the kind of particles, such as meshes or beams. */
 UCLASS(Abstract)
 class ENGINE_API UParticleModuleTypeDataBase : public UParticleModule
 {

@@ -3,7 +3,7 @@
 #include "Particles/TypeData/ParticleModuleTypeDataBase.h"
 #include "ParticleModuleTypeDataGpu.generated.h"
 
-/** Particles that are simulated on the graphics device. */
+/** Module for particles that are simulated on the graphics device. */
 UCLASS()
 class ENGINE_API UParticleModuleTypeDataGpu : public UParticleModuleTypeDataBase
 {
