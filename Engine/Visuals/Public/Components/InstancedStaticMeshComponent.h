@@ -149,8 +149,8 @@ private:
 	void AddInstanceBody(int32 index);
 	void MoveInstanceBody(int32 index);
 	/**
-	 * Notifies all objects that overlap the instance, then removes its physics body. The notified objects may remove instances, too. So
-	 * this function updates `index`, and returns false if the instance does not exist any more.
+	 * Removes the physics body of an instance, and notifies all objects that overlapped the instance. The notified objects may remove
+	 * instances, too. So this function updates `index`, and returns false if the instance does not exist any more.
 	 */
 	bool RemoveInstanceBody(int32& index);
 	void RemoveAllInstanceBodies();
