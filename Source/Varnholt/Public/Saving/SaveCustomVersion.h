@@ -15,7 +15,9 @@ struct VARNHOLT_API FSaveCustomVersion
 		PickedUpItemsInGameState = 25,
 		/** Trains use the class that the railroad configuration names. */
 		ConfiguredTrainClass = 28,
-		/** Wires also store the locations of their ends. From StrandsOfWires on, their strands do this. */
+		/**
+		 * Wires also store the locations of their ends. From version StrandsOfWires, the strands of a wire store these locations instead.
+		 */
 		EndsOfWires = 33,
 		/** Players have a shopping list component. Before, Blueprint classes stored a list of recipes. */
 		ShoppingListInComponent = 36,
