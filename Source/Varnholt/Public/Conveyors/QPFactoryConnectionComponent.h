@@ -26,7 +26,7 @@ enum class EFactoryConnectionDirection : uint8
 	 * stands for any direction.
 	 */
 	FCD_ANY,
-	/** Conveyors can end here, but no items pass. */
+	/** Conveyors can end at the connection, but no items pass through it. */
 	FCD_SNAP_ONLY
 };
 
@@ -78,7 +78,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
-	/** World location of the connector, or of the far end of its clearance. */
+	/** World location of the connector. If withClearance is true, the location of the far end of its clearance instead. */
 	FVector GetConnectorLocation(bool withClearance = false) const;
 	/** Direction in which the connector faces, in world space. */
 	FVector GetConnectorNormal() const { return GetForwardVector(); }

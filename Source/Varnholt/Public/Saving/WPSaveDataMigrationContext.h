@@ -34,7 +34,7 @@ struct VARNHOLT_API FUnpackedSaveData
 class VARNHOLT_API FWPSaveDataMigrationContext
 {
 public:
-	/** @param header header of the save. Its save version is set to the latest version after the migration */
+	/** @param header   header of the save. Its save version is set to the latest version after the migration */
 	FWPSaveDataMigrationContext(UWorld& world, FSaveHeader& header);
 
 	/** Writes how the world is divided into cells. This is the first part of a save. */
