@@ -92,8 +92,8 @@ private:
 	/**
 	 * Returns the output that gets the item. `possible` is the set of outputs that can take it. If the returned output is not in
 	 * `possible`, the item has to wait.
-	 * @param lastOfKind  output that got the last item of this class, if several rules name the class; otherwise null
-	 * @param preferred  output that is chosen if lastOfKind is null and the output is in `possible`
+	 * @param lastOfKind   output that got the last item of this class, if several rules name the class; otherwise null
+	 * @param preferred   output that is chosen if lastOfKind is null and the output is in `possible`
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 

@@ -38,7 +38,7 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
 	 * Writes a save. An old file with the same name is replaced only when the new file is complete.
-	 * @param isOldSaveKept  true to set the old file aside instead of deleting it
+	 * @param isOldSaveKept   true to set the old file aside instead of deleting it
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
@@ -49,9 +49,9 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
 	 * Moves or copies a file to the folder for set-aside files. Also used for files that are not saves.
-	 * @param name  name under which players can find the file
-	 * @param staysToo  true to copy the file instead of moving it, because the original is about to be overwritten
-	 * @param out_path  receives the path of the set-aside file
+	 * @param name   name under which players can find the file
+	 * @param staysToo   true to copy the file instead of moving it, because the original is about to be overwritten
+	 * @param out_path   receives the path of the set-aside file
 	 */
 	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
 	/** Deletes old set-aside files, except the last few files of each name. */

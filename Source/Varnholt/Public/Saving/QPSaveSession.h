@@ -144,7 +144,7 @@ public:
 	bool IsAutosaveOn() const;
 	/**
 	 * Saves this world before the players travel to another world.
-	 * @param nextSave  save from which the other world will be loaded. The autosave does not overwrite its file
+	 * @param nextSave   save from which the other world will be loaded. The autosave does not overwrite its file
 	 */
 	void AutosaveBeforeLeaving(const FString& nextSave);
 	/** In seconds. 0 or less disables autosaves. */
