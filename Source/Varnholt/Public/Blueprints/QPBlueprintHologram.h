@@ -85,7 +85,7 @@ protected:
 private:
 	UFUNCTION()
 	void OnRep_BlueprintDescName();
-	/** Updates the preview if the blueprint was saved again. */
+	/** Updates the preview if the file of its blueprint has changed. */
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 

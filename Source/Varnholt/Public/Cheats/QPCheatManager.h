@@ -536,7 +536,10 @@ public:
 	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
-	/** Removes maxNumInstances + 2 instances of each kind, or all if maxNumInstances is 0. Removes them at once, the oldest first. */
+	/**
+	 * Removes the oldest instances of each kind of foliage, all at the same time. Their number is maxNumInstances + 2, or unlimited if
+	 * maxNumInstances is 0.
+	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
 	UFUNCTION(Server, Reliable)

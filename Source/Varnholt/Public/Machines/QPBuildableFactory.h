@@ -149,7 +149,7 @@ public:
 	virtual float GetIdlePowerConsumption() const { return RunsOnPower() ? 0.1f : 0.f; }
 	/** Consumption while producing, with potential and production boost at 1. */
 	virtual float GetProducingPowerConsumptionBase() const { return mPowerConsumption; }
-	/** Configured consumption while producing. */
+	/** Consumption while producing, as configured for the class. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
 	/** Consumption while producing, with the current potential and production boost. */

@@ -105,8 +105,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
 	/**
-	 * Added to the distance to this connection when the nearest connection for a wire is searched, in cm. Negative values make the
-	 * connection more likely to be chosen.
+	 * Makes the connection count as further away when the nearest connection for a wire is searched, in cm. Negative values make the
+	 * connection count as nearer.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
