@@ -68,7 +68,7 @@ public:
 	/** Appends the reasons why the selected actors cannot be dismantled. */
 	UFUNCTION(BlueprintCallable)
 	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleResults) const;
-	/** Actor at the aim. Null if it is selected already. */
+	/** Actor at which the player aims. Null if it was already added to the multi-selection. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetSelectedActor() const { return mCurrentlySelectedActor; }
 	UFUNCTION(BlueprintPure)
@@ -89,7 +89,7 @@ public:
 	int32 GetMaxNumPendingDismantleActors() const { return mMaxNumPendingDismantleActors; }
 	UFUNCTION(BlueprintPure)
 	bool HasReachedMaxNumPendingDismantleActors() const { return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors; }
-	/** Expected refund */
+	/** Items that the player will receive for the selected actors */
 	UFUNCTION(BlueprintPure)
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
@@ -155,7 +155,10 @@ private:
 	void ClearStaleDismantleActors();
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
-	/** Asks the server for the expected refund. Waits while an older answer is pending, because it would be mistaken for the new one. */
+	/**
+	 * Requests the expected refund from the server. If the answer to an earlier request is still pending, waits for it first, because it
+	 * would be mistaken for the new answer.
+	 */
 	void AskForRefunds();
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
@@ -168,13 +171,13 @@ private:
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Dismantles lightweight buildings. Those of selected blueprints are dismantled at any distance.
+	 * Dismantles lightweight buildings. Buildings that belong to a selected blueprint are dismantled at any distance.
 	 * @param out_failed   receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,
 		bool noBuildCost, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
-	/** Adds the refund to the player's inventory. Drops the rest where the last dismantled actor stood. */
+	/** Adds the refund to the player's inventory. Items that do not fit are dropped where the last dismantled actor stood. */
 	void GiveRefunds(TArray<FInventoryStack> refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();
 	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
@@ -187,12 +190,12 @@ private:
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AActor>> mPendingDismantleActors;
-	/** Last answer of the server */
+	/** Latest refund that the server has calculated */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
 	/**
-	 * Refund that is shown to the player: the server's last answer, plus the refund for lightweight buildings, which the client calculates
-	 * itself
+	 * Refund that is shown to the player. Consists of mPeekDismantleRefund and the refund for lightweight buildings, which the client
+	 * calculates itself
 	 */
 	UPROPERTY(Transient)
 	TArray<FInventoryStack> mTotalDismantleRefund;

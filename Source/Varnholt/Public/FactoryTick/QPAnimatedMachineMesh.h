@@ -35,13 +35,19 @@ public:
 	void UpdateEffectTimeline(float deltaTime, float distance);
 
 protected:
-	/** Seconds between two updates of the effects. `distanceRatio` is the distance as a share of the significance range. */
+	/**
+	 * Returns the number of seconds between two updates of the effects. `distanceRatio` is the distance to the player, divided by the
+	 * significance range.
+	 */
 	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
 	/** Called at the end of each loop, but only while a player is near. */
 	virtual void OnLoopEnded() {}
 	/** Calls the function for all sounds and effects of the current sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
-	/** Has to be called before another sequence starts. Plays the effects that are still due, and ends the lasting effects. */
+	/**
+	 * Has to be called before another sequence starts. Plays all remaining one-shot effects of the current sequence, and ends effects that
+	 * are still active.
+	 */
 	void LeaveSequence();
 	/** Starts a sequence at the given position, together with the cables. Subclasses have to update the material themselves. */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);

@@ -6,7 +6,10 @@
 
 class AQPPlayerState;
 
-/** A location that a player points out to the others. Each computer marks it on its own compass while the actor exists. */
+/**
+ * A location to which a player draws the attention of the other players. Each computer shows a mark on its own compass while the actor
+ * exists.
+ */
 UCLASS()
 class VARNHOLT_API AQPAttentionPingActor : public AActor, public IQPActorRepresentationInterface
 {

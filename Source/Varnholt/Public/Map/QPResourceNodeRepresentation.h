@@ -5,7 +5,7 @@
 
 class AQPResourceNodeBase;
 
-/** A resource node on map and compass. Created on each computer, because the node itself tells whether it is visible. */
+/** A resource node on map and compass. Not replicated. Each computer creates the marks for its own player. */
 UCLASS()
 class VARNHOLT_API UQPResourceNodeRepresentation : public UQPActorRepresentation
 {

@@ -20,8 +20,8 @@ struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/**
-	 * Rotates the points instead of the actor, because these buildings always have an unrotated actor. A building from a blueprint may be
-	 * rotated; its shape in the world stays the same.
+	 * Moves the rotation of the actor into the points of the spline, because belts, pipes and tracks must have an unrotated actor. A
+	 * building from a blueprint may be rotated. Its shape in the world does not change.
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
@@ -75,7 +75,7 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** Like ShareOutPrice, but the last part also gets the rest. Used if nothing was built into the gap. */
+	/** Like ShareOutPrice, but the remaining refund is added to the last part. Used if there is no new building between the parts. */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{
