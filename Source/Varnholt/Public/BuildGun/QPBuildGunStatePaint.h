@@ -192,9 +192,7 @@ private:
 	TObjectPtr<AActor> mCurrentCustomizationTarget;
 	UPROPERTY()
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
-	/**
-	 * Actor that was painted last. It counts as already painted until the player selects another customization or aims at another actor.
-	 */
+	/** Actor that was painted last. It counts as already painted until the player selects another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
 	/** Aimed location, for targets of which only a part is painted */

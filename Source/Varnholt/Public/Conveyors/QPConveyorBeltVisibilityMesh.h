@@ -31,7 +31,7 @@ public:
 	void SetPlaceDistance(float distance);
 	/** World transform of an item at an offset. The first call is slow, because it fills the cache. */
 	FTransform GetPlace(float offset);
-	/** Stores the offsets at which the items are drawn in this frame. Returns the offsets of the previous frame. */
+	/** Stores the offsets at which the items are drawn now. Returns the offsets of the previous call. */
 	TArray<float> NoteOffsets(const TArray<FConveyorBeltItem>& items);
 
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;

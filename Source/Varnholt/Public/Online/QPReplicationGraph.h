@@ -125,7 +125,7 @@ private:
 
 	TMap<FName, FActorRepListRefView> mAlwaysRelevantStreamingLevelActors;
 	TClassMap<EClassRepPolicy> mClassRepNodePolicies;
-	/** Classes of equipment that stays attached to its player when it is unequipped. */
+	/** Classes of equipment that is still replicated together with its player after it was unequipped. */
 	TSet<UClass*> mPersistentDependencyClasses;
 
 	float mGridCellSize = 50000.f;
