@@ -133,7 +133,10 @@ protected:
 	/** Returns null if the actor is neither a building nor a vehicle. */
 	static TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor(const AActor* actor);
 
-	/** Starts to spawn temporary actors for the lightweight buildings (buildings without an actor) around the aim. Ends with the state. */
+	/**
+	 * Starts to spawn temporary actors for lightweight buildings (buildings without an actor) near the location at which the player aims.
+	 * Ends with the state.
+	 */
 	void BeginConvertingInstances(float radius);
 	/** Moves the area in which lightweight buildings get temporary actors to the location at which the player aims. Called every frame. */
 	void ConvertInstancesAtAim() const;
@@ -163,7 +166,10 @@ private:
 	bool SampleBlueprint();
 	void EndConvertingInstances();
 
-	/** Actor that follows the aim. Lightweight buildings around it get temporary actors. Null if lightweight buildings are disabled. */
+	/**
+	 * Actor at the location at which the player aims. Lightweight buildings around it get temporary actors. Null if lightweight buildings
+	 * are disabled.
+	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
 	/** World time at which the button was pressed, in real seconds. 0 while the button is not pressed. */

@@ -23,9 +23,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeFailed, AQPHologram
 /**
  * Build state, in which the player places previews and builds them.
  *
- * The player's computer shows the preview at the aim. With the last build step, it sends the properties of the preview to the server, and
- * leaves a copy of the preview at its location until the building arrives. The server sets its own preview to the same properties, checks
- * everything again, and builds from it.
+ * The player's computer shows the preview at the location at which the player aims. With the last build step, it sends the properties of
+ * the preview to the server, and leaves a copy of the preview at its location until the building arrives. The server sets its own preview
+ * to the same properties, checks everything again, and builds from it.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateBuild : public UQPBuildGunState

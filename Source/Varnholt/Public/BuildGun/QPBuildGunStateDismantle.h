@@ -80,7 +80,7 @@ public:
 	void SetMultiDismantleState(bool isActive);
 	UFUNCTION(BlueprintPure)
 	bool IsMultiDismantleActive() const { return mIsMultiDismantleActive; }
-	/** Returns the selected actors during multi-selection, otherwise the actor at the aim. */
+	/** Returns the selected actors during multi-selection, otherwise the actor at which the player aims. */
 	UFUNCTION(BlueprintPure)
 	TArray<AActor*> GetPendingDismantleActors() const;
 	UFUNCTION(BlueprintPure)
@@ -144,7 +144,10 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Returns true if a player on this computer holds the gun. */
 	bool IsLocal() const;
-	/** Returns the actor that would be dismantled at the aim: the parent of what was hit, if it has one. */
+	/**
+	 * Returns the actor that would be dismantled: the actor at which the player aims, its parent building, or the blueprint with which it
+	 * was placed.
+	 */
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
@@ -162,7 +165,10 @@ private:
 	void AskForRefunds();
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
-	/** Returns what the next click dismantles: the selected actors, and the one at the aim unless the limit is reached. */
+	/**
+	 * Returns the actors that the next click dismantles: the selected actors, and the actor at which the player aims unless the limit is
+	 * reached.
+	 */
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
@@ -185,7 +191,7 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mCurrentlySelectedActor;
-	/** Actor at the aim, even if it cannot be dismantled */
+	/** Actor at which the player aims, even if it cannot be dismantled */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
 	UPROPERTY(Transient)

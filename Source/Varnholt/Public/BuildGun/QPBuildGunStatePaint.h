@@ -27,8 +27,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 /**
  * Applies a color, pattern, material or skin to buildings, one kind at a time.
  *
- * The server and the player's computer both check whether the actor at the aim accepts the customization. The player's computer shows a
- * preview. The server applies the customization, repeatedly while the button is held.
+ * The server and the player's computer both check whether the actor at which the player aims accepts the customization. The player's
+ * computer shows a preview. The server applies the customization, repeatedly while the button is held.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStatePaint : public UQPBuildGunState
@@ -81,7 +81,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
-	// True if the actor at the aim accepts the active customization of that kind
+	// True if the actor at which the player aims accepts the active customization of this kind
 
 	UFUNCTION(BlueprintPure)
 	bool IsSwatchHitValid() const { return mIsSwatchHitValid; }

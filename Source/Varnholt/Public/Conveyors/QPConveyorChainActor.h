@@ -191,8 +191,8 @@ private:
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
 	/**
-	 * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a slower
-	 * one.
+	 * Returns true if there is a queue ahead of the given item although the line moves. This happens where a faster conveyor leads to a
+	 * slower one.
 	 */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);

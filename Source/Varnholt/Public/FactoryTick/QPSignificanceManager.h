@@ -35,11 +35,11 @@ struct FGainSignificanceData
 };
 
 /**
- * Tells objects with IQPSignificanceInterface when players come near and when they leave.
+ * Notifies objects with IQPSignificanceInterface when players come near and when they leave.
  *
  * There are three kinds of objects. Static objects never move, and there may be hundreds of thousands of them. Moving objects are measured
- * in each update, depending on their type (QPSignificanceTypes.cpp). Objects in the net index are told about all players of the session,
- * not only about the player at this computer.
+ * in each update, depending on their type (QPSignificanceTypes.cpp). For objects in the net index, all players of the session count, not
+ * only the player at this computer.
  *
  * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */

@@ -136,7 +136,7 @@ protected:
 	FInventoryStack mPickupItems;
 
 private:
-	/** Adds the items that fit to the inventory, and keeps the rest. INDEX_NONE stands for any slot. */
+	/** Adds as many items as fit to the inventory. The remaining items stay in the pickup. If `slot` is INDEX_NONE, all slots are used. */
 	void GiveTo(UQPInventoryComponent& inventory, int32 slot = INDEX_NONE);
 	void RemoveItems(int32 num);
 	void SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const;

@@ -333,7 +333,7 @@ protected:
 	}
 	/** Tells listeners about changes in production and power. */
 	void TellOfChanges() override;
-	/** Runs the task on the game thread a moment later, unless the building is gone by then. Any thread. */
+	/** Schedules a task on the game thread. The task does not run if the building no longer exists by then. Can be called on any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
 	UFUNCTION(BlueprintImplementableEvent)

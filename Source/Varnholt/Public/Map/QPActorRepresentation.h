@@ -111,7 +111,7 @@ public:
 	/** Client only. `map` finds the actor by its network ID whenever the actor exists on this client. */
 	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
 	void SerializePlace(FArchive& archive);
-	/** Reads or writes everything that can change. */
+	/** Reads or writes the location, the appearance and all other properties that can change. */
 	virtual void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info);
 
 protected:

@@ -130,7 +130,7 @@ private:
 
 	/** Checks circuits in which a link was removed. Splits a circuit whose connections are no longer all linked with each other. */
 	void RebuildCircuits();
-	/** Updates circuits whose connections have changed. Removes those that consist only of poles. */
+	/** Updates circuits whose connections have changed. Removes circuits that only consist of poles. */
 	void SettleChangedCircuits();
 	void TellBridgesOfCircuits() const;
 	/** Turns off priority switches until there is enough power, then ticks the groups. */

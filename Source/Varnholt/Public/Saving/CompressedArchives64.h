@@ -5,7 +5,8 @@
 #include "Serialization/Archive.h"
 #include "UObject/NameTypes.h"
 
-// The body of a save is its world data. These classes write and read it as a sequence of compressed blocks of up to 131072 bytes each
+// These classes write and read the world data of a save as a sequence of compressed blocks. Each block contains up to 131072 uncompressed
+// bytes
 
 /** Compresses the written data and appends it to an array. `Flush` or the destructor finishes the last block. */
 class VARNHOLT_API FArchiveSaveCompressedProxy64 : public FArchive

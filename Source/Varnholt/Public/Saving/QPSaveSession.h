@@ -85,9 +85,9 @@ public:
 	 * UQPSaveSystem::GetAbsolutePathForSaveGame.
 	 */
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
-	/** Loads the decompressed body of a save (see SaveRecords.h). If it returns false, nothing was changed. */
+	/** Loads the decompressed world data of a save (see SaveRecords.h). If it returns false, nothing was changed. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
-	/** Returns true if the body can be read to its end. Does not need a world. */
+	/** Returns true if the world data can be read to its end. Can be called without a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
 	/** Calls PostLoadGame() on the objects of a save before version 29. Has to be called when all actors are initialized. */
 	void RoutePostLoadGame();

@@ -22,7 +22,7 @@ struct VARNHOLT_API FSaveCustomVersion
 		/** Players have a shopping list component. Before, Blueprint classes stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
-		/** Tubes and tracks are never rotated. Before, those from blueprints could be. */
+		/** Tubes and tracks are never rotated. Before, tubes and tracks from blueprints could be rotated. */
 		UnrotatedTubes = 42,
 		/** Items store their state themselves. Before, an actor stored it. */
 		ItemStateInItems = 43,

@@ -10,7 +10,7 @@
 
 class FArchive;
 
-// Layout of the decompressed body of a save. All numbers are little-endian. Texts and arrays have the usual format of archives.
+// Layout of the decompressed world data of a save. All numbers are little-endian. Texts and arrays have the usual format of archives.
 //
 //   validation data of the world's cells     see FWPSaveDataMigrationContext
 //   int32  number of level records

@@ -58,7 +58,7 @@ struct VARNHOLT_API FSplineBuildings
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
 	 * Limits the refund of the new parts to that of the old buildings. Otherwise players could gain items by cutting long belts into short
-	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the rest of the refund.
+	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the remaining refund.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)

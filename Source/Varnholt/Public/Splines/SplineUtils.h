@@ -102,7 +102,7 @@ struct VARNHOLT_API FSplineUtils
 		float StartBendTangentLength = 0.f;
 		float EndBendTangentLength = 0.f;
 		float StraightTangentLength = 0.f;
-		/** On steep routes, true if the bend turns up. */
+		/** True if the bend turns right. On steep routes, true if it turns up. */
 		bool bStartBendRight = false;
 		bool bEndBendRight = false;
 		/** 1 for right, -1 for left */
