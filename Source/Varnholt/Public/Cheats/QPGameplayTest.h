@@ -147,7 +147,7 @@ public:
 
 	FOnGameplayTestStateChanged mOnTestStateChanged;
 
-	/** For the code that starts the test: map for this test, if it is not the default map of the test manager. */
+	/** Map for this test. If it is not set, the default map of the test manager is used. Read by the code that starts the test. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftObjectPtr<UWorld> TestMapOverride;
 	/** Format: "?Key=Value?Key". */

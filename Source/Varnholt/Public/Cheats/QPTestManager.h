@@ -103,7 +103,7 @@ private:
 	TArray<TSubclassOf<AQPBuildable>> mSavedTestRecordTypes;
 	UPROPERTY(SaveGame)
 	TArray<FVector> mSavedTestRecordPlaces;
-	/** In the order in which they were started. */
+	/** Running and finished tests, in the order in which they were started. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPGameplayTest>> mActiveGameplayTests;
 };

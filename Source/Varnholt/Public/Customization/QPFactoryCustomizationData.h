@@ -99,7 +99,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> MaterialDesc;
 	UPROPERTY(EditAnywhere, SaveGame)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> SkinDesc;
-	/** Custom colors. Only used if the swatch is the swatch for custom colors. */
+	/** Custom colors. Only used if the ID of the swatch is FFactoryCustomizationColorSlot::CustomID. */
 	UPROPERTY(EditAnywhere, SaveGame)
 	FFactoryCustomizationColorSlot OverrideColorData;
 	UPROPERTY(EditAnywhere, SaveGame)

@@ -304,7 +304,7 @@ protected:
 	virtual void Factory_StopProducing();
 	/** Has to be called by the subclass at the end of each cycle. `overProductionRate` is the progress already made in the next cycle. */
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
-	/** Has to be called when the base consumption has changed. */
+	/** Passes the current and the highest consumption to the power info. Has to be called when one of them has changed. */
 	void RecalculateProducingPowerConsumption();
 	/** Updates only the highest consumption. */
 	void TellHighestPower();

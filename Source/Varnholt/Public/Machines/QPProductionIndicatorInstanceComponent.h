@@ -35,7 +35,7 @@ public:
 	void ForceUpdateVisuals() { SetVisuals(mStatus); }
 
 protected:
-	/** Used until the building has a status. */
+	/** How the light looks until the building has a status. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPIndicatorReaction mStateNoneData;
 	UPROPERTY(EditDefaultsOnly)

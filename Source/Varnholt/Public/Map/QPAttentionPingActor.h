@@ -41,6 +41,6 @@ public:
 private:
 	UFUNCTION()
 	void OnRep_OwningPlayerState();
-	/** Does nothing while the player who pings is unknown, or if the ping is shown already. */
+	/** Shows the ping to the local player. Does nothing if the ping is already shown, or if the player who has set it is not known yet. */
 	void ShowToPlayer();
 };

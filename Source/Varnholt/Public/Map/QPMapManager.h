@@ -57,7 +57,7 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Only active while there are new areas to reveal. */
+	/** Reveals new areas of the map. The tick is only enabled while there are such areas. */
 	void Tick(float deltaSeconds) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }

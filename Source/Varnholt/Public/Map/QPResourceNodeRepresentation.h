@@ -41,6 +41,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPResourceNodeBase> mResourceNode;
 	bool mIsCluster = false;
-	/** For a cluster: state at the time when it was found. */
+	/** For a cluster: true if all nodes were occupied when the scanner found the cluster. */
 	bool mIsOccupied = false;
 };

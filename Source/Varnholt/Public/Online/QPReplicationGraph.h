@@ -28,7 +28,7 @@ enum EClassRepPolicy : uint8
 	/** Replicated to a player if IsNetRelevantFor of the actor returns true. The function is called each time. */
 	CRP_ConditionalRelevant,
 
-	// For players near the actor
+	// Replicated to players near the actor
 
 	CRP_Spatialize_Static,
 	CRP_Spatialize_Dynamic,

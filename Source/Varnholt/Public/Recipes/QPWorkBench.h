@@ -50,7 +50,10 @@ public:
 	bool IsProducing() const { return mIsProducing; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void CraftComplete();
-	/** Replaces the ingredients in the inventory with the product. Does nothing if the recipe cannot be produced any more. Server only. */
+	/**
+	 * Takes the ingredients from the inventory and the central storage, and adds the product to the inventory. Does nothing if the recipe
+	 * cannot be produced any more. Server only.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);
 

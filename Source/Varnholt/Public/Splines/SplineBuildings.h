@@ -42,7 +42,10 @@ struct VARNHOLT_API FSplineBuildings
 
 	// Replacing buildings with others
 
-	/** Cuts the spline into two with the same shape. The second part starts at its own origin, where the first part ends. */
+	/**
+	 * Cuts the spline into two parts. Together, they have the same shape as before. The second part starts at its own origin, where the
+	 * first part ends.
+	 */
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
 	/**
