@@ -25,7 +25,7 @@ struct VARNHOLT_API FBlueprintItemAmount
 	int32 Amount = 0;
 };
 
-/** Header of a blueprint file: what is needed to build the blueprint. Stands before the buildings. */
+/** Header of a blueprint file: version, size, cost and recipes of the blueprint. The data of the buildings follows in the file. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FBlueprintHeader
 {
@@ -39,7 +39,7 @@ struct VARNHOLT_API FBlueprintHeader
 		Recipes_Added = 2,
 		LatestVersion = Recipes_Added,
 	};
-	/** ID of the header version in archives. Not in the file. */
+	/** GUID under which archives report the header version. Not stored in the file. */
 	static const FGuid GUID;
 
 	/** Returns true if the blueprint has a name. */
@@ -60,7 +60,7 @@ struct VARNHOLT_API FBlueprintHeader
 	/** Recipes of the buildings, each once. Null if the recipe no longer exists. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPRecipe>> Recipes;
-	/** The recipes as references, as the file stores them */
+	/** Recipes in the form in which the file stores them, as references */
 	TArray<FObjectReferenceDisc> RecipeObjectRefs;
 };
 

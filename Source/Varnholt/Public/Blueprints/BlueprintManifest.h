@@ -50,6 +50,9 @@ struct FFileNameToRawFileData
 {
 	FString FileName;
 	TArray<uint8> RawData;
-	/** World time of the last request, in seconds. The client may have left since. */
+	/**
+	 * World time of the latest request, in seconds. Files without recent requests are removed, because a client may leave during a
+	 * download.
+	 */
 	double LastRequestTime = 0;
 };

@@ -15,7 +15,7 @@ class VARNHOLT_API UQPBlueprintDescriptor : public UQPBuildDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Copies name, description, icon and color. The subsystem stores the category. */
+	/** Copies name, description, icon and color. The category is not copied, because the subsystem stores it. */
 	void InitializeData(const FBlueprintRecord& record);
 	void InitializeHeaderInfo(const FBlueprintHeader& header);
 	/** Applies a player's changes and replicates them. The name cannot change. */
@@ -37,7 +37,7 @@ public:
 	/** Size of the designer in which the blueprint was made, in cells */
 	UFUNCTION(BlueprintPure)
 	FIntVector GetDimensionsOnInstance() const { return mDimensions; }
-	/** True if the recipes of all its buildings are available. */
+	/** True if the recipes of all buildings in the blueprint are available. */
 	UFUNCTION(BlueprintPure)
 	bool GetRecipeRequirementsAreMet() const { return mRecipeRequirementsAreMet; }
 	void SetRecipeRequirementsAreMet(bool areMet) { mRecipeRequirementsAreMet = areMet; }

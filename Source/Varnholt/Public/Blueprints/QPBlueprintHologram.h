@@ -7,7 +7,10 @@ class AQPBlueprintHologram;
 class AQPBlueprintProxy;
 class UQPBlueprintDescriptor;
 
-/** Creates the meshes of a building whose components do not show how it looks. The function attaches them to the new root. */
+/**
+ * Creates the preview meshes of a building, and attaches them to newRoot. Used for building classes whose appearance does not follow from
+ * their components.
+ */
 DECLARE_DELEGATE_ThreeParams(
 	FQPBuildableVisualizer, AQPBlueprintHologram* /*hologram*/, AQPBuildable* /*buildable*/, USceneComponent* /*newRoot*/);
 
@@ -27,10 +30,10 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Called before BeginPlay. Other clients find the blueprint by the replicated name. */
+	/** Has to be called before BeginPlay. Other clients find the blueprint by its replicated name. */
 	void SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const { return mBlueprintDescriptor; }
-	/** In the preview's space */
+	/** Bounds of the blueprint, in the preview's space */
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
@@ -56,7 +59,10 @@ public:
 
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
-	/** After the click, no copy of the preview stays at its location until the buildings arrive, because it would have too many meshes. */
+	/**
+	 * Returns false, so that no copy of the preview stays at its location after the click until the buildings arrive. The copy would have
+	 * too many meshes.
+	 */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
 	void CheckValidPlacement() override;
@@ -79,7 +85,7 @@ protected:
 private:
 	UFUNCTION()
 	void OnRep_BlueprintDescName();
-	/** Updates the preview if the blueprint was saved again. */
+	/** Updates the preview if the file of its blueprint has changed. */
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
@@ -127,7 +133,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mBlueprintDirectionMesh;
 	/** Bounds of the blueprint. Their center is above the preview's location, and their bottom at its height. */
 	FBox mBlueprintBounds;
-	/** Offset by which the copied buildings were moved to get these bounds */
+	/** Offset by which the copied buildings were moved, so that the center of mBlueprintBounds is above the preview's location */
 	FVector mBuildableRootOffset = FVector::ZeroVector;
 
 	// Only set while the blueprint is copied. The buildings are in a separate world and are destroyed when the next blueprint is loaded.

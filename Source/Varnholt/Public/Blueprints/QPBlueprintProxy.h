@@ -43,17 +43,17 @@ public:
 	/** Returns null if the blueprint is no longer stored. */
 	UQPBlueprintDescriptor* GetBlueprintDescriptor();
 
-	// Members. Server only
+	// Buildings of the proxy. Server only
 
 	void RegisterBuildable(AQPBuildable* buildable);
 	void UnregisterBuildable(AQPBuildable* buildable);
 	void RegisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index);
 	void UnregisterLightweightInstance(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Replaces the members and sets this proxy on each of them. */
+	/** Replaces the buildings of the proxy, and sets this proxy on each of them. */
 	void AssignBuildables(const TArray<AQPBuildable*>& buildables);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
-	/** Appends the members that are actors, and returns their number. */
+	/** Appends the buildings that have an actor, and returns their number. */
 	int32 CollectBuildables(TArray<AQPBuildable*>& out_buildables) const;
 	const TArray<FBuildableClassLightweightIndices>& GetLightweightClassAndIndices() const { return mLightweightClassAndIndices; }
 	bool HasAnyLightweightInstances() const;
@@ -85,7 +85,7 @@ private:
 	FBuildableClassLightweightIndices& FindOrAddLightweightIndiceEntry(TSubclassOf<AQPBuildable> buildableClass);
 	/** Returns the index of the building in mBuildables, or INDEX_NONE. */
 	int32 FindBuildable(const AQPBuildable* buildable) const;
-	/** Destroys the proxy if it has no members left. */
+	/** Destroys the proxy if it has no buildings left. */
 	void OnMemberLeft();
 
 	UPROPERTY(VisibleAnywhere)
@@ -99,7 +99,7 @@ private:
 	FBox mLocalBounds;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPBuildable>> mBuildables;
-	/** Server: index of each building in mBuildables, which may have thousands of elements */
+	/** Server: index of each building in mBuildables. Makes searches fast, because a proxy may have thousands of buildings. */
 	TMap<const AQPBuildable*, int32> mPlaces;
 	UPROPERTY(ReplicatedUsing = OnRep_LightweightIndices)
 	TArray<FBuildableClassLightweightIndices> mLightweightClassAndIndices;

@@ -19,9 +19,9 @@ class VARNHOLT_API UQPBlueprintRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Blueprint designer whose window the player has open
+	// Commands for the blueprint designer whose window the player has open
 
-	/** The categories are separate parameters, because the record does not replicate them. */
+	/** The categories are separate parameters, because the categories in an FBlueprintRecord are not replicated. */
 	UFUNCTION(Server, Reliable)
 	void Server_SaveBlueprintInDesigner(AQPBuildableBlueprintDesigner* designer, const FBlueprintRecord& record,
 		const FBlueprintCategoryRecord& categoryRecord, const FBlueprintSubCategoryRecord& subCategoryRecord);

@@ -5,7 +5,7 @@
 
 class UQPBlueprintDescriptor;
 
-/** Shortcut that places a blueprint. Keeps the name if the blueprint does not exist. */
+/** Shortcut that places a blueprint. Stores the name of the blueprint, even if no blueprint with this name exists at the moment. */
 UCLASS()
 class VARNHOLT_API UQPBlueprintShortcut : public UQPHotbarShortcut
 {

@@ -33,7 +33,7 @@ struct FBlueprintBuildEffectData
 	FTransform Transform;
 	UPROPERTY()
 	int32 ID = INDEX_NONE;
-	/** Number of buildings to wait for. 0 until the server has sent it. */
+	/** Number of buildings that have to arrive before the effect starts. 0 until the server has sent the number. */
 	UPROPERTY()
 	int32 NumBuildables = 0;
 	/** Player who placed the blueprint */
@@ -49,10 +49,10 @@ struct FBlueprintBuildEffectData
 };
 
 /**
- * Stores the blueprints of the players, and places them. Also has a list of all blueprint designers.
+ * Stores the blueprints of the players, and places them. Also keeps a list of all blueprint designers.
  *
  * Each blueprint consists of two files in the session's folder and a descriptor object for menus. Only the server's files are used for
- * building. Clients keep copies of them, in a folder apart from their own blueprints. Names are not case-sensitive.
+ * building. Clients keep copies of these files in another folder than their own blueprints. Names are not case-sensitive.
  */
 UCLASS()
 class VARNHOLT_API AQPBlueprintSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -90,7 +90,7 @@ public:
 	/** Deletes the blueprint for all players. On a client, sends the request to the server. */
 	UFUNCTION(BlueprintCallable)
 	bool DeleteBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
-	/** Returns true if this client's copy differs from the server's file, which is the one that is built. */
+	/** Returns true if this client's copy differs from the server's file. The server's file is the one that is built. */
 	UFUNCTION(BlueprintPure)
 	bool IsBlueprintOutdated(const UQPBlueprintDescriptor* descriptor) const;
 	/** Returns the hash of the blueprint's file, or an empty string if this computer has no such file. */
@@ -98,10 +98,13 @@ public:
 	/** Broadcast when a blueprint was added, changed or removed */
 	UPROPERTY(BlueprintAssignable)
 	FOnBlueprintDescriptorUpdated OnBlueprintDescriptorUpdated;
-	/** Called after a player has changed the record: see UQPBlueprintDescriptor::UpdateData. */
+	/** Called after a player has changed the record of a blueprint with UQPBlueprintDescriptor::UpdateData. */
 	void NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	/** Selects the blueprint that the build gun places. Null selects none. So does a blueprint with recipes that are not available yet. */
+	/**
+	 * Selects the blueprint that the build gun places. If the descriptor is null, or recipes of the blueprint are not available yet, no
+	 * blueprint is selected.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor);
 	UFUNCTION(BlueprintPure)
@@ -109,7 +112,8 @@ public:
 	/** Returns true if the recipes of all buildings in the blueprint are available. */
 	bool AreRecipeRequirementsMetForBlueprint(const FBlueprintHeader& header) const;
 
-	// Menu categories (QPBlueprintCategories.cpp). The category objects are replaced with each change that another player makes.
+	// Menu categories (QPBlueprintCategories.cpp). Whenever another player changes the categories, new objects replace all
+	// UQPBlueprintCategory objects.
 
 	UFUNCTION(BlueprintPure)
 	void GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const;
@@ -130,7 +134,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCategoryAndSubCategoryForDescriptor(const UQPBlueprintDescriptor* descriptor,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
-	/** The outputs stay unchanged if there are no such categories. */
+	/** If there is no such category or subcategory, the outputs stay unchanged. */
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCategoryAndSubCategoryByName(const FString& categoryName, const FString& subCategoryName,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
@@ -149,7 +153,7 @@ public:
 	/** Returns the designer that contains the location, or null. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableBlueprintDesigner* IsLocationInsideABlueprintDesigner(const FVector& location) const;
-	/** Appends designers within the distance. Needed because their walls have no collision that a query could find. */
+	/** Appends all designers within the distance. Collision queries do not find them, because their walls have no collision. */
 	void FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const;
 	/** Returns true if buildings of that class are allowed in a blueprint designer. */
 	bool IsAllowedInBlueprintDesigner(const UClass* buildClass) const;
@@ -190,9 +194,13 @@ public:
 	/** Buildings of the preview that was loaded last */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
-	// Build effect (QPBlueprintBuildEffects.cpp). The buildings are hidden when they arrive. The effect starts when all are there.
+	// Build effect (QPBlueprintBuildEffects.cpp). Buildings are hidden when they arrive. The effect starts when all buildings of the
+	// blueprint have arrived.
 
-	/** Server: returns an ID for everything that will be placed together. The buildings get it before BeginPlay. */
+	/**
+	 * Server: returns an ID for the build effect of all buildings that will be placed together. The ID is set on the buildings before
+	 * BeginPlay.
+	 */
 	int32 GetUniqueBlueprintBuildEffectID();
 	/** Server: sends the data of the effect to all clients, after the buildings were spawned. */
 	UFUNCTION(NetMulticast, Reliable)
@@ -203,7 +211,7 @@ public:
 	// Files (QPBlueprintFiles.cpp)
 
 	/**
-	 * Returns false if the disk is nearly full, because saved games need the rest of the space. Limits only new blueprints of remote
+	 * Returns false if the disk is nearly full, because saved games need the remaining space. Applies only to new blueprints of remote
 	 * players.
 	 */
 	bool HasRoomForGuests(const FString& name) const;
@@ -253,7 +261,7 @@ private:
 	void OnRep_ServerManifest();
 	UFUNCTION()
 	void OnSessionNameChanged(FString newName);
-	/** Updates categories and descriptors, so that menus show the new icons. */
+	/** Updates categories and descriptors after the icons were loaded, so that menus show them. */
 	UFUNCTION()
 	void OnIconsAvailable();
 
@@ -268,13 +276,13 @@ private:
 
 	void CreateBlueprintCategoriesFromRecords();
 	/**
-	 * Makes sure that every stored blueprint is in exactly one subcategory, and removes those that no longer exist. Needed because menus
-	 * can change the category objects in any way.
+	 * Makes sure that every stored blueprint is in exactly one subcategory, and removes blueprints that no longer exist. Needed because
+	 * menus can change the category objects in any way.
 	 */
 	void ListAllBlueprints();
 	/**
-	 * Returns the current object for a subcategory. Menus may still have an older object, because all of them are replaced after each
-	 * change.
+	 * Returns the current object for a subcategory. A menu may still use an older object, because all category objects are replaced after
+	 * each change.
 	 */
 	UQPBlueprintSubCategory* FindPresentSubCategory(const UQPBlueprintSubCategory* subCategory);
 	void RebuildCategoryRecordsFromDescriptors(TArray<FBlueprintCategoryRecord>& out_records) const;
@@ -321,9 +329,9 @@ private:
 	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
-	/** Returns true if this client has a copy with the same hash. */
+	/** Returns true if this client has a copy of the server's file with the same hash. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
-	/** Returns false if the piece was not requested or the file is too large. The download ends in the second case. */
+	/** Returns false if the piece was not requested, or if the file is too large. A file that is too large also ends the download. */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);
@@ -385,7 +393,7 @@ private:
 	bool mHasActiveFileTransfer = false;
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
-	/** Size of the copies for this game */
+	/** Total size of the copies that this client has downloaded for this game, in bytes */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;
 };

@@ -64,18 +64,18 @@ public:
 	FIntVector GetBlueprintDimensions() const { return mDimensions; }
 	UFUNCTION(BlueprintPure)
 	FVector GetBlueprintDesignerSize() const { return FVector(mDimensions) * CellSize; }
-	/** Box whose top is the floor */
+	/** Box below the designer's floor. Its top is the surface of the floor. */
 	UBoxComponent* GetCollisionComponent() const { return mCollisionComponent; }
 	/** Height of the floor above the actor's location, in cm */
 	double GetFloorHeight() const;
-	/** Returns the origin of the blueprint. Transforms in a blueprint file are relative to it. */
+	/** Returns the transform to which all transforms in a blueprint file are relative. */
 	UFUNCTION(BlueprintPure)
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
 	/** Returns true if the location is on an edge of the floor, or not higher than the floor. */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Returns true if the transform is on the edge of the designer at any height, or anywhere on its floor. */
+	/** Returns true if the transform is at the edge of the designer at any height, or anywhere on its floor. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
 	/** Recipe of the storage container that is built with the designer. May be null. */
@@ -92,7 +92,10 @@ public:
 	// Buildings inside
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetBuildables() const { return mBuildables; }
-	/** Appends all buildings inside the designer, including those that are not in its list. */
+	/**
+	 * Appends the buildings that overlap a box around the actor's location. The box has the size of the collision component.
+	 * GetBuildables() returns the buildings that were built inside.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GatherBuildables(TArray<AQPBuildable*>& out_buildables) const;
 	/** Server: called when a building was built inside. */
@@ -117,7 +120,7 @@ public:
 	/** Returns null if the contents were not saved yet. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetCurrentDescriptor() const;
-	/** Returns the record as menus show it now, including the category. */
+	/** Returns the record of the current blueprint with its latest properties and its category. */
 	UFUNCTION(BlueprintPure)
 	FBlueprintRecord GetCurrentBlueprintRecord() const;
 	UFUNCTION(BlueprintPure)
@@ -132,7 +135,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void DismantleCurrentBuildables(AQPPlayerController* controller);
 
-	/** Counts the storage container, the player's inventory and the central storage together. */
+	/** Returns true if the storage container, the player's inventory and the central storage together contain the cost. */
 	UFUNCTION(BlueprintPure)
 	bool CanAffordToLoad(const UQPBlueprintDescriptor* descriptor, const UQPInventoryComponent* inventory) const;
 	/** Called on the server. */
@@ -144,7 +147,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnBlueprintCostChanged OnBlueprintCostChanged;
 
-	/** Fills the component with the floor and ceiling tiles of a designer, for windows that show one. */
+	/** Adds the floor and ceiling tiles of a designer to the component. Used by windows that show a designer. */
 	UFUNCTION(BlueprintCallable)
 	static void BuildTiledMeshes(UInstancedStaticMeshComponent* component, FIntVector dimensions);
 
@@ -171,7 +174,7 @@ protected:
 	TObjectPtr<UStaticMeshComponent> mDesignerBoxMesh;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mTerminalMesh;
-	/** Place of the crate for refunds that fit nowhere else */
+	/** Location of the crate that is created if refunds do not fit into any inventory */
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mRefundLocationComponent;
 	UPROPERTY(VisibleAnywhere)
@@ -183,10 +186,13 @@ private:
 	FVector GetFloorCenter() const { return GetActorLocation() + FVector(0, 0, 100); }
 	/** Returns the location relative to the center of the floor. */
 	FVector ToLocal(const FVector& location) const;
-	/** Returns the horizontal distance. */
+	/**
+	 * Returns the horizontal distance of a location to the nearest edge of the designer. The location is relative to the center of the
+	 * floor.
+	 */
 	double GetDistanceToEdge(const FVector& local) const;
 	void LayFloor();
-	/** Adds clearance for walls, floor and ceiling, so that nothing outside overlaps the designer. */
+	/** Adds clearance for walls, floor and ceiling, so that buildings outside cannot overlap the designer. */
 	void GenerateIntersectionBoxes();
 
 	/** Schedules one update for the next frame, however many changes there are. */

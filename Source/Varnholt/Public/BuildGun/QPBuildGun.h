@@ -65,7 +65,7 @@ public:
 
 	// States
 
-	/** Changes the state on this computer and on the server. If nobody holds the gun, the state is entered when a player equips it. */
+	/** Changes the state on this computer and on the server. If no player holds the gun, the state begins when a player equips it. */
 	void GotoState(EBuildGunState state);
 	UFUNCTION(BlueprintCallable)
 	void GotoMenuState() { GotoState(EBuildGunState::BGS_MENU); }
@@ -133,7 +133,7 @@ public:
 	/** Traces from the given eyes, with the additional targets of the current state. Hits wires only if meetsWires is true. */
 	FHitResult TraceFrom(
 		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
-	/** Additional targets of the trace. Reset when the state ends. */
+	/** Set which additional targets the trace can hit. Reset when the state ends. */
 	void SetAllowRayClearanceHit(bool allow) { mAllowRayClearanceHit = allow; }
 	void SetAllowRayBlueprintProxyHit(bool allow) { mAllowRayBlueprintProxyHit = allow; }
 	void SetAllowRayWireMeshHit(bool allow) { mAllowRayWireMeshHit = allow; }
@@ -143,7 +143,10 @@ public:
 	bool IsRayBlueprintProxyHitAllowed() const { return mAllowRayBlueprintProxyHit; }
 	UFUNCTION(BlueprintPure)
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
-	/** Selects the recipe, blueprint or colors of what the player looks at. Waits until a player holds the gun. */
+	/**
+	 * Selects the recipe, blueprint or colors of the building or vehicle at which the player aims. If no player holds the gun yet, waits
+	 * until a player does.
+	 */
 	void TryBuildSample();
 	/**
 	 * Server: returns true if the player has been close enough to aim at the location at any time since the current state began. Players
@@ -178,7 +181,7 @@ public:
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
-	/** Returns true if the gun currently places that blueprint. */
+	/** Returns true if the gun currently places this blueprint. */
 	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
 	/** Sets the colors of a slot. Slot 255 is the player's own; the other slots are shared by all buildings. */
 	UFUNCTION(BlueprintCallable)
@@ -269,7 +272,7 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/** Server: places where the player was during the current state, about 10 m apart. The last one is the most recent. */
+	/** Server: locations of the player since the current state began, about 10 m apart. The last location is the most recent one. */
 	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;

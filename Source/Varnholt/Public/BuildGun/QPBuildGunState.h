@@ -86,7 +86,7 @@ public:
 	virtual void OnBuildGunModeChanged_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> newMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildGunMode(TSubclassOf<UQPBuildGunModeDescriptor> buildMode) const;
-	/** Returns the range of the gun in cm. Zero or less means the default. */
+	/** Returns the range of the gun in cm. If it is zero or less, the default range is used. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetBuildGunRangeOverride() const;
 	virtual float GetBuildGunRangeOverride_Implementation() const { return -1.f; }
@@ -133,9 +133,12 @@ protected:
 	/** Returns null if the actor is neither a building nor a vehicle. */
 	static TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor(const AActor* actor);
 
-	/** Starts to spawn temporary actors for the lightweight buildings (buildings without an actor) around the aim. Ends with the state. */
+	/**
+	 * Starts to spawn temporary actors for lightweight buildings (buildings without an actor) near the location at which the player aims.
+	 * Ends with the state.
+	 */
 	void BeginConvertingInstances(float radius);
-	/** Moves the area of these temporary actors to the aim. Called every frame. */
+	/** Moves the area in which lightweight buildings get temporary actors to the location at which the player aims. Called every frame. */
 	void ConvertInstancesAtAim() const;
 
 	// Server: updates the statistics of the world. A replacement counts as one building built and one dismantled.
@@ -146,7 +149,7 @@ protected:
 	/** Returns the beginning of a log line: "(net mode) name::what". */
 	FString Describe(const TCHAR* what) const;
 
-	/** Active while this is the current state */
+	/** Input mapping context that is active while this is the current state */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContext;
 	/** Time in seconds for which the button has to be held. 0 acts at once. */
@@ -157,13 +160,16 @@ protected:
 	FText mActionMessage;
 
 private:
-	/** Returns null if what was hit cannot be sampled. */
+	/** Returns the recipe of the building or vehicle that was hit. Null if it cannot be sampled. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
 	/** Selects the blueprint with which the hit building was placed. Returns false if there is none, or if it is no longer stored. */
 	bool SampleBlueprint();
 	void EndConvertingInstances();
 
-	/** Actor that follows the aim. Lightweight buildings around it get temporary actors. Null if lightweight buildings are disabled. */
+	/**
+	 * Actor at the location at which the player aims. Lightweight buildings around it get temporary actors. Null if lightweight buildings
+	 * are disabled.
+	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
 	/** World time at which the button was pressed, in real seconds. 0 while the button is not pressed. */

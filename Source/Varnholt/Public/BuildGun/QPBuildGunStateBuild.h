@@ -23,9 +23,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnHologramNudgeFailed, AQPHologram
 /**
  * Build state, in which the player places previews and builds them.
  *
- * The player's computer shows the preview at the aim. With the last build step, it sends the properties of the preview to the server, and
- * leaves a copy of the preview at its location until the building arrives. The server sets its own preview to the same properties, checks
- * everything again, and builds from it.
+ * The player's computer shows the preview at the location at which the player aims. With the last build step, it sends the properties of
+ * the preview to the server, and leaves a copy of the preview at its location until the building arrives. The server sets its own preview
+ * to the same properties, checks everything again, and builds from it.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStateBuild : public UQPBuildGunState
@@ -60,12 +60,12 @@ public:
 	UQPBlueprintDescriptor* GetActiveBlueprintDescriptor() const { return mActiveBlueprintDescriptor; }
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetLastBlueprintDescriptor() const { return mLastBlueprintDescriptor; }
-	/** Returns the descriptor of what is built, or null. */
+	/** Returns the descriptor of the building or vehicle that the player places, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetDescriptor() const;
 	UFUNCTION(BlueprintPure)
 	AQPHologram* GetHologram() const { return mHologram; }
-	/** Empty while building is free. */
+	/** Cost of the preview. Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetHologramCost() const;
 	/** Replaces the preview with a new one. */
@@ -136,10 +136,10 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed);
 
-	/** Active while the preview is locked */
+	/** Input mapping context that is active while the preview is locked */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextHologram;
-	/** Stored for the build menu */
+	/** Category that the player selected last in the build menu. Only used by Blueprint classes. */
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPCategory> mLastFocusedCategory;
 
@@ -152,15 +152,15 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 
 	void SpawnHologram();
-	/** Destroys the preview. The next one starts with its scroll rotation. */
+	/** Destroys the preview. Stores its scroll rotation, with which the next preview starts. */
 	void RemoveHologram(AQPHologram* hologram);
-	/** Replaces the current preview, if any, with a new one in its initial state. Some previews are reused instead. */
+	/** Replaces the current preview, if any, with a new one in its initial state. Some kinds of previews are reset and reused instead. */
 	void RenewHologram();
 	void PlaceHologram(const FHitResult& hitResult);
 	void SetUpgradedActor(AActor* actor);
 	void HideUpgradedActor();
 	void ShowUpgradedActor();
-	/** Rotates the preview toward the player's view, if the player's rotation setting is at least the given mode. */
+	/** Rotates the preview toward the player's view. Does nothing if the player's setting for this rotation is lower than minimumMode. */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 
 	void DoBuildStep(bool isInputFromARelease);
@@ -168,13 +168,18 @@ private:
 
 	// Server (QPBuildGunConstruction.cpp)
 
-	/** Returns false if there was nothing to build. Nothing is charged then. */
+	/** Builds the preview. Returns false and charges nothing if there was nothing to build. */
 	bool ConstructHologram(FNetConstructionID id);
-	/** Returns false if the message is invalid. The sender has been disconnected then. */
+	/**
+	 * Sets the server's preview to the properties in the message. Returns false if the message is invalid. The sender is then disconnected.
+	 */
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
-	/** Returns false if this player has used up the server's time for previews. Each message may contain hundreds of them. */
+	/**
+	 * Returns false if the player has exceeded the limit for previews (see mNumPreviewsLeft). The limit is necessary because each message
+	 * may contain hundreds of previews, which take the server's time.
+	 */
 	bool HasTimeForPreviews();
-	/** Counts a blueprint against the time for previews, because it may have thousands of buildings. */
+	/** Reduces mNumPreviewsLeft by an amount that depends on the number of buildings in the blueprint, which may be thousands. */
 	void CountBlueprint();
 	void FinishUpgrade(AActor* newActor);
 	void TellOfConstruction(const TArray<AActor*>& built) const;

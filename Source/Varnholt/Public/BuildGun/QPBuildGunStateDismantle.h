@@ -68,7 +68,7 @@ public:
 	/** Appends the reasons why the selected actors cannot be dismantled. */
 	UFUNCTION(BlueprintCallable)
 	void GetDismantleDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleResults) const;
-	/** Actor at the aim. Null if it is selected already. */
+	/** Actor at which the player aims. Null if it was already added to the multi-selection. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetSelectedActor() const { return mCurrentlySelectedActor; }
 	UFUNCTION(BlueprintPure)
@@ -80,7 +80,7 @@ public:
 	void SetMultiDismantleState(bool isActive);
 	UFUNCTION(BlueprintPure)
 	bool IsMultiDismantleActive() const { return mIsMultiDismantleActive; }
-	/** Returns the selected actors during multi-selection, otherwise the actor at the aim. */
+	/** Returns the selected actors during multi-selection, otherwise the actor at which the player aims. */
 	UFUNCTION(BlueprintPure)
 	TArray<AActor*> GetPendingDismantleActors() const;
 	UFUNCTION(BlueprintPure)
@@ -89,7 +89,7 @@ public:
 	int32 GetMaxNumPendingDismantleActors() const { return mMaxNumPendingDismantleActors; }
 	UFUNCTION(BlueprintPure)
 	bool HasReachedMaxNumPendingDismantleActors() const { return mPendingDismantleActors.Num() >= mMaxNumPendingDismantleActors; }
-	/** Expected refund */
+	/** Items that the player will receive for the selected actors */
 	UFUNCTION(BlueprintPure)
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
@@ -144,7 +144,10 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Returns true if a player on this computer holds the gun. */
 	bool IsLocal() const;
-	/** Returns the actor that would be dismantled at the aim: the parent of what was hit, if it has one. */
+	/**
+	 * Returns the actor that would be dismantled: the actor at which the player aims, its parent building, or the blueprint with which it
+	 * was placed.
+	 */
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
@@ -155,11 +158,17 @@ private:
 	void ClearStaleDismantleActors();
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
-	/** Asks the server for the expected refund. Waits while an older answer is pending, because it would be mistaken for the new one. */
+	/**
+	 * Requests the expected refund from the server. If the answer to an earlier request is still pending, waits for it first, because it
+	 * would be mistaken for the new answer.
+	 */
 	void AskForRefunds();
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
-	/** Returns what the next click dismantles: the selected actors, and the one at the aim unless the limit is reached. */
+	/**
+	 * Returns the actors that the next click dismantles: the selected actors, and the actor at which the player aims unless the limit is
+	 * reached.
+	 */
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
@@ -168,13 +177,13 @@ private:
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Dismantles lightweight buildings. Those of selected blueprints are dismantled at any distance.
+	 * Dismantles lightweight buildings. Buildings that belong to a selected blueprint are dismantled at any distance.
 	 * @param out_failed   receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,
 		bool noBuildCost, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
-	/** Adds the refund to the player's inventory. Drops the rest where the last dismantled actor stood. */
+	/** Adds the refund to the player's inventory. Items that do not fit are dropped where the last dismantled actor stood. */
 	void GiveRefunds(TArray<FInventoryStack> refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();
 	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
@@ -182,17 +191,17 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mCurrentlySelectedActor;
-	/** Actor at the aim, even if it cannot be dismantled */
+	/** Actor at which the player aims, even if it cannot be dismantled */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AActor>> mPendingDismantleActors;
-	/** Last answer of the server */
+	/** Latest refund that the server has calculated */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
 	/**
-	 * Refund that is shown to the player: the server's last answer, plus the refund for lightweight buildings, which the client calculates
-	 * itself
+	 * Refund that is shown to the player. Consists of mPeekDismantleRefund and the refund for lightweight buildings, which the client
+	 * calculates itself
 	 */
 	UPROPERTY(Transient)
 	TArray<FInventoryStack> mTotalDismantleRefund;

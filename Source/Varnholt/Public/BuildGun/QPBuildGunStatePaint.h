@@ -27,8 +27,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 /**
  * Applies a color, pattern, material or skin to buildings, one kind at a time.
  *
- * The server and the player's computer both check whether the actor at the aim accepts the customization. The player's computer shows a
- * preview. The server applies the customization, repeatedly while the button is held.
+ * The server and the player's computer both check whether the actor at which the player aims accepts the customization. The player's
+ * computer shows a preview. The server applies the customization, repeatedly while the button is held.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildGunStatePaint : public UQPBuildGunState
@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPCustomizationRecipe> GetActiveRecipe() const { return mActiveRecipe; }
 	UFUNCTION(BlueprintPure)
 	bool IsRecipeActive(TSubclassOf<UQPCustomizationRecipe> inClass) const { return inClass && inClass == mActiveRecipe; }
-	/** Replaces the active customization, even if that is of another kind. */
+	/** Replaces the active customization. The new customization may be of another kind. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveCustomization(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc);
 	UFUNCTION(BlueprintCallable)
@@ -77,11 +77,11 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetActiveMaterialDesc() const { return mActiveMaterialDesc; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkinDesc() const { return mActiveSkinDesc; }
-	/** Empty while building is free. */
+	/** Cost of the active customization. Empty while building is free. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
-	// True if the actor at the aim accepts the active customization of that kind
+	// True if the actor at which the player aims accepts the active customization of this kind
 
 	UFUNCTION(BlueprintPure)
 	bool IsSwatchHitValid() const { return mIsSwatchHitValid; }
@@ -121,7 +121,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPatternRotationChanged(int32 patternOrientation);
 
-	/** Sends the active customization and the class filter. */
+	/** Sends the active customization and the class filter to the server. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
@@ -169,7 +169,7 @@ private:
 	/** Outline material of the preview actor. Null keeps the materials of the meshes. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mHoverProxyMaterial;
-	/** Hides the target while a preview actor is shown instead. */
+	/** Material that makes the target invisible while a preview actor is shown in its place */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> mInvisibleMaterialDescriptor;
 	UPROPERTY()
@@ -192,7 +192,7 @@ private:
 	TObjectPtr<AActor> mCurrentCustomizationTarget;
 	UPROPERTY()
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
-	/** Actor that was painted last. It accepts the player's own colors again only after the customization has changed. */
+	/** Actor that was painted last. It counts as already painted until the player selects another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
 	/** Aimed location, for targets of which only a part is painted */

@@ -74,7 +74,7 @@ struct FDebugWindow
 	bool bOpen = false;
 };
 
-/** Passed to everything that draws over the game, once per frame. */
+/** Parameters of OnDebugDraw, which is called once per frame to draw over the game. */
 USTRUCT()
 struct FDebugStickyDrawContext
 {
@@ -95,7 +95,7 @@ class VARNHOLT_API UDebugMenu : public UObject
 	GENERATED_BODY()
 public:
 	UWorld* GetWorld() const override;
-	/** Returns the menu of the world's game. Null if nothing displays it. */
+	/** Returns the menu of the game instance. Null if no module displays debug menus. */
 	UFUNCTION(BlueprintPure)
 	static UDebugMenu* Get(const UWorld* World);
 
@@ -105,7 +105,7 @@ public:
 	/** Loads the values of stored check boxes and sliders. Passes each value to the function that has the name of the item. */
 	void InitCustomMenuItems();
 
-	// Items. The first item creates the menu.
+	// Items. The first item of a menu creates the menu.
 
 	UFUNCTION(BlueprintCallable)
 	void Item(FName Menu, FName Item, FName& OutMenu);
@@ -144,7 +144,7 @@ public:
 
 	// For the code that displays the menus
 
-	/** If null, stored items have their default values. */
+	/** Settings in which item values are stored. If null, all items have their default values. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UDebugSettings> Settings;
 	UPROPERTY()
@@ -157,7 +157,7 @@ public:
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/** Ignores items that have the name of a function of this class. */
+	/** Adds an item to the menu. Refuses an item that has the name of a function of this class. */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };
@@ -183,7 +183,7 @@ public:
 	const TArray<float>& GetSamples() const { return Samples; }
 
 private:
-	/** Adds a sample. */
+	/** Adds the current frame rate to Samples. The code that displays the menu draws the graph. */
 	void DrawDebug(FDebugStickyDrawContext context);
 
 	TArray<float> Samples;

@@ -52,7 +52,7 @@ public:
 	/** Removes the values of all types that have this name. They stay in the file until another value is set, or the engine ends. */
 	void Remove(FName Key);
 
-	/** If there is no file, the current values stay. */
+	/** Reads the values from the file. If there is no file, the current values stay. */
 	void Load();
 	void Save();
 	/** Logs all values. They are only visible if the verbosity of LogDebugSettings was raised. */

@@ -47,8 +47,8 @@ public:
 };
 
 /**
- * Filter for one parameter. Returned by a function with the name of the cheat and "_ParamFilter", which is given the name of the
- * parameter.
+ * Filter for one parameter of a cheat. Returned by a function that is named after the cheat, with "_ParamFilter" appended. The function
+ * receives the name of the parameter.
  */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardParameterFilter
@@ -58,7 +58,7 @@ struct VARNHOLT_API FQPCheatBoardParameterFilter
 	TSharedPtr<IQPCheatBoardParameterFilter> Filter;
 };
 
-/** Filter for all parameters of a class or asset class. Returned by a CheatBoard function without parameters. */
+/** Filter for the parameters of all cheats that have this class or asset type. Returned by a CheatBoard function without parameters. */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardGlobalParameterFilter : public FQPCheatBoardParameterFilter
 {

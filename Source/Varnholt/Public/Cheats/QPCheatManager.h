@@ -123,7 +123,7 @@ public:
 	void SetMaxHealth(float newMaxHealth) { Server_SetMaxHealth(newMaxHealth); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetMaxHealth(float newMaxHealth);
-	/** Destroys the player's pawn on this computer only. */
+	/** Destroys the player's character on this computer only. */
 	UFUNCTION(Exec)
 	void DestroyPawn();
 	UFUNCTION(Exec, CheatBoard)
@@ -182,7 +182,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void FastForwardIntroSequence(float SecondsToFastForward);
 
-	// Changing the lens needs the advanced photo mode. Without it, a message is shown.
+	// Photo mode. Changing the lens requires the advanced photo mode; otherwise, only a message is shown.
 
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_ToggleAdvancedPhotoMode();
@@ -213,7 +213,7 @@ public:
 	void HighlightCrashSites();
 	UFUNCTION(Exec, CheatBoard)
 	void ClearHighlightedActors() { mHighlightedActorClasses.Empty(); }
-	/** Draws the highlights for one frame. Repeats itself as long as there are any. */
+	/** Draws the highlights for one frame, and schedules itself for the next frame as long as anything is highlighted. */
 	UFUNCTION(Exec)
 	void Internal_HighlightPickupables();
 
@@ -247,7 +247,7 @@ public:
 	void SetTimeSpeedMultiplier(float speed) { Server_SetTimeSpeedMultiplier(speed); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetTimeSpeedMultiplier(float speed);
-	/** Sets the hour on the server and on the player's own computer. */
+	/** Passes the hour to the Blueprint class of the time of day subsystem, on the server and on the player's own computer. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetTimeSpeedMultiplierResetTime(int32 resetHour);
 	UFUNCTION(Server, Reliable)
@@ -277,7 +277,7 @@ public:
 	UFUNCTION(Exec)
 	void RunHardwareBenchmark(int32 WorkScale, float CPUMultiplier, float GPUMultiplier);
 
-	/** Logs the connection string. Players who host a session have none. */
+	/** Logs a connection string without any values, because sessions do not have one. */
 	UFUNCTION(Exec)
 	void Online_DumpConnectionString();
 	UFUNCTION(Exec)
@@ -291,14 +291,14 @@ public:
 	// ForceSetWeatherType and LockWeather only have an effect on a host.
 	UFUNCTION(Exec, CheatBoard)
 	void ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction);
-	/** Keeps the weather until somebody changes it. */
+	/** Locks or unlocks the weather. Locked weather does not change by itself. */
 	UFUNCTION(Exec, CheatBoard)
 	void LockWeather(bool bState);
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlanetMovementEnabled(bool enabled) { Server_SetPlanetMovementEnabled(enabled); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetPlanetMovementEnabled(bool enabled);
-	/** Moves the planet along its path. The path goes from 0 to 1. */
+	/** Moves the planet along its path. `value` is the position on the path, from 0 to 1. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlanetPosition(float value) { Server_SetPlanetPosition(value); }
 	UFUNCTION(Server, Reliable)
@@ -319,7 +319,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because the rules of the world do this. Kept for existing scripts of hosts. */
+	/** Has no effect, because a game rule unlocks all schematics instead. Kept for existing scripts of hosts. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -462,7 +462,7 @@ public:
 	void ClearInventory() { Server_ClearInventory(); }
 	UFUNCTION(Server, Reliable)
 	void Server_ClearInventory();
-	/** Takes the contents of all crates. The crates stay. */
+	/** Moves the contents of all crates to the player's inventory. The empty crates stay. */
 	UFUNCTION(Exec, CheatBoard)
 	void CollectAllCrates() { Server_CollectAllCrates(); }
 	UFUNCTION(Server, Reliable)
@@ -505,7 +505,7 @@ public:
 	void Creature_ForceSpawnCreatures() { Server_Creature_ForceSpawnCreatures(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Creature_ForceSpawnCreatures();
-	/** Destroys all creatures of the first class. The second class is spawned instead from now on. */
+	/** Destroys all creatures of the first class. From now on, creatures of the second class are spawned instead. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_AddCreatureOverride(
 		TSubclassOf<AQPCreature> creatureClassToReplace, TSubclassOf<AQPCreature> creatureClassOverride)
@@ -536,7 +536,10 @@ public:
 	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
-	/** Removes maxNumInstances + 2 instances of each kind, or all if maxNumInstances is 0. Removes them at once, the oldest first. */
+	/**
+	 * Removes the oldest instances of each kind of foliage, all at the same time. Their number is maxNumInstances + 2, or unlimited if
+	 * maxNumInstances is 0.
+	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
 	UFUNCTION(Server, Reliable)
@@ -576,10 +579,10 @@ public:
 	void Server_EnableBuildableTick(bool enable);
 	UFUNCTION()
 	bool EnableBuildableTick_Get() const;
-	/** Server only. Works if all belts together form one line. */
+	/** Merges all belts of the world into one. Has no effect unless they form a single line. Server only. */
 	UFUNCTION(Exec)
 	void MergeAllConveyors();
-	/** Server only. Splits each belt in the middle. */
+	/** Splits each belt in the middle. Server only. */
 	UFUNCTION(Exec)
 	void SplitAllConveyors();
 	UFUNCTION(Exec)
@@ -616,7 +619,7 @@ public:
 	void Server_NoFuel(bool enabled);
 	UFUNCTION(CheatBoard)
 	bool NoFuel_Get() const;
-	/** Changes a rule of the world. Players can also do this without cheats. */
+	/** Changes a game rule, which players can also do without cheats. */
 	UFUNCTION(Exec, CheatBoard)
 	void NoUnlockCost(bool enabled);
 	UFUNCTION(CheatBoard)
@@ -672,10 +675,15 @@ public:
 	/** Sets the flow limit of all fluid boxes, in cubic meters per second. */
 	UFUNCTION(Exec)
 	void Pipe_TweakMaximumFlow(float rate);
-	/** Enlarges smaller fluid boxes. They keep either their content or their relative content. */
+	/**
+	 * Enlarges all fluid boxes that can hold less than minimumMaxContent. If keepRelativeContent is true, a box that was half full is half
+	 * full afterwards. Otherwise, the amount of fluid stays the same.
+	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
-	/** Values for fluid boxes that can be overfilled, as fractions. */
+	/**
+	 * Sets by how much fluid boxes can be overfilled, as a fraction of their maximum content, and how much of this is used for pressure.
+	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
 	UFUNCTION(Exec)
@@ -720,7 +728,7 @@ public:
 
 	// Other vehicles (QPCheatManagerVehicles.cpp)
 
-	/** Makes idle drones that have no port fly to the player. */
+	/** Makes idle drones without a home station fly to the player. */
 	UFUNCTION(Exec, CheatBoard)
 	void Vehicle_BringIdleDrones() { Server_Vehicle_BringIdleDrones(); }
 	UFUNCTION(Server, Reliable)
@@ -802,7 +810,7 @@ public:
 		Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(target, target);
 	}
 
-	// Removing leftovers in old saves (QPCheatManagerPurge.cpp). They also disappear from the world at once.
+	// Removing objects of older versions from saves (QPCheatManagerPurge.cpp). The objects also disappear from the running world.
 
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeAllBeaconsFromSave() { Server_PurgeAllBeaconsFromSave(); }
@@ -812,7 +820,7 @@ public:
 	void PurgeDeathMarkersFromSave() { Server_PurgeDeathMarkersFromSave(); }
 	UFUNCTION(Server, Reliable)
 	void Server_PurgeDeathMarkersFromSave();
-	/** Removes the characters of players who are offline. The local player can get their equipment. */
+	/** Removes the characters of players who are offline. If fetchInventories is true, the local player gets their equipment. */
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeInactiveClientsFromSave(bool fetchInventories);
 	UFUNCTION(Server, Reliable)
@@ -821,7 +829,7 @@ public:
 private:
 	bool IsClient() const;
 	AQPPlayerController* GetPlayer() const;
-	/** Null if the player has no character, or drives a vehicle. */
+	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
 	/** Gives characters that this player no longer controls back to their players. */
@@ -840,7 +848,7 @@ private:
 
 	UPROPERTY(Config)
 	TMap<TSoftObjectPtr<UObject>, FCheatBoardFunctionSelectionData> mLastRememberedFunctionSelections;
-	/** Last input in the list of all cheats. */
+	/** Text that was last entered to filter the list of all cheats. */
 	UPROPERTY(Config)
 	FCheatBoardParamSelectionData mCheatBoardLastFilterValue;
 	UPROPERTY(EditDefaultsOnly)
@@ -852,7 +860,7 @@ private:
 
 	// Server only: changes that TakeBack has to undo
 
-	/** Pawns that are invulnerable, or have another maximum health. */
+	/** Pawns that were made invulnerable, or got another maximum health. */
 	TSet<TWeakObjectPtr<APawn>> mHardenedPawns;
 	/** Players whose characters this player has taken over. */
 	TArray<TWeakObjectPtr<AQPPlayerController>> mLenders;

@@ -39,7 +39,10 @@ public:
 	/** Shows the colors of signal blocks on the tracks, even if nobody is placing signals. */
 	UFUNCTION(Exec, CheatBoard)
 	void ToggleRailroadBlockVisualization(bool enabled);
-	/** Records what the train scheduler does, until a train derails or trains wait for each other. See LogBlackBox. */
+	/**
+	 * Starts to record the decisions of the train scheduler. Recording stops when a train derails or two trains block each other. The
+	 * records are logged in the category LogBlackBox.
+	 */
 	UFUNCTION(Exec, CheatBoard)
 	void EnableTrainSchedulerBlackBox(int32 numRecordsToKeep);
 	UFUNCTION(Exec, CheatBoard)
@@ -55,8 +58,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void SaveWithNewSessionName(FString saveName, FString sessionName);
 	/**
-	 * Finds the recipe of each building that does not know its recipe. If the parameter is true, also replaces known recipes by better
-	 * matches.
+	 * Sets the recipe of each building that has none. If the parameter is true, also replaces existing recipes if a better match is found.
 	 */
 	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
@@ -67,7 +69,10 @@ public:
 	/** For testing crash reports. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
-	/** Logs what a crash report says about the build and its start. Each value has its own line, in the format that tools read. */
+	/**
+	 * Logs the data about the build and the start of the program that a crash report contains. Each value has its own line, in the format
+	 * that tools read.
+	 */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpCrashContext();
 

@@ -28,7 +28,7 @@ private:
 	UFUNCTION()
 	void UpdateDebugOverlay();
 
-	// Pages. Each function appends its lines, and leaves out what is not available.
+	// Pages. Each function appends the lines of one page, and leaves out values that are not available.
 
 	UFUNCTION()
 	void GetDefaultOverlayData(TArray<FString>& out_debugOverlayData) const;

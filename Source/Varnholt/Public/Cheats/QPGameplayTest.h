@@ -57,7 +57,7 @@ struct VARNHOLT_API FQPGameplayTestMessage
 	EQPGameplayTestMessageLevel Level = EQPGameplayTestMessageLevel::Info;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FText Message;
-	/** Where the message comes from. */
+	/** Origin of the message. By default, the code line or Blueprint function that added it. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FString Context;
 };
@@ -96,7 +96,7 @@ class VARNHOLT_API UQPGameplayTest : public UObject
 public:
 	/** World of the test manager that runs the test. */
 	UWorld* GetWorld() const override;
-	/** Consists of the nearest native parent class and the package. */
+	/** The ID consists of the nearest native parent class and the package. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 
 	// For the test manager
@@ -111,7 +111,10 @@ public:
 
 	// Results
 
-	/** If context is empty, the location of the caller is used. `stackOffset` selects a caller further up the call stack. */
+	/**
+	 * Adds a message to the test result. If `context` is empty, the message names the code that called this function. `stackOffset` selects
+	 * a caller further up the call stack.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void AddMessage(EQPGameplayTestMessageLevel messageLevel, const FText& message, const FString& context = FString(),
 		int32 stackOffset = 0);
@@ -123,7 +126,7 @@ public:
 	void AddError(const FText& message, const FString& context = FString(), int32 stackOffset = 0);
 	bool HasAnyErrorMessagesInLog() const;
 
-	/** The actor is removed with the test. */
+	/** Adds an actor that is removed together with the test. */
 	UFUNCTION(BlueprintCallable)
 	void AddTestActor(AActor* testActor);
 	/** Like AddTestActor, but for a building without an actor. */
@@ -144,7 +147,7 @@ public:
 
 	FOnGameplayTestStateChanged mOnTestStateChanged;
 
-	/** For the code that starts the test: map for this test, if it is not the default map of the test manager. */
+	/** Map for this test. If it is not set, the default map of the test manager is used. Read by the code that starts the test. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TSoftObjectPtr<UWorld> TestMapOverride;
 	/** Format: "?Key=Value?Key". */
@@ -163,13 +166,13 @@ protected:
 	void K2_TickRunningTest(float dt);
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_OnTestFinished(const FQPGameplayTestResult& testResult);
-	/** Everything that the test has built still exists at this point. */
+	/** Called before everything that the test has built is removed. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_OnTestEnded();
 	UFUNCTION(BlueprintImplementableEvent)
 	void K2_DrawDebug(UCanvas* canvas);
 
-	/** Only the first call counts. A test with an error message fails, even if testResult is Passed. */
+	/** Ends the test. Only the first call has an effect. If the test has added an error message, it fails even if testResult is Passed. */
 	UFUNCTION(BlueprintCallable)
 	void FinishTest(EQPGameplayTestResult testResult);
 	UFUNCTION(BlueprintCallable)

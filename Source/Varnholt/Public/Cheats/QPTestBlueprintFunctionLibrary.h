@@ -14,8 +14,9 @@ class UQPConnectionComponent;
 /**
  * Spawns buildings, connections between them, blueprints and whole grids without a build gun, for tests and scenes.
  *
- * Server and game thread only. Returns null for what cannot be built. A strategy sets up a building before and after BeginPlay. If there
- * are several, the first compatible one is used. What a gameplay test builds in one of its events is removed with the test.
+ * Server and game thread only. Functions return null if a building cannot be spawned. A spawn strategy sets up a building before and after
+ * its BeginPlay. If several strategies are passed, the first compatible one is used. Buildings that a gameplay test spawns in one of its
+ * events are removed together with the test.
  */
 UCLASS()
 class VARNHOLT_API UQPTestBlueprintFunctionLibrary : public UBlueprintFunctionLibrary
@@ -34,9 +35,10 @@ public:
 	static AQPBuildable* SpawnSplineBuildable(TSubclassOf<AQPBuildable> buildableClass, UQPConnectionComponent* fromConnection,
 		UQPConnectionComponent* toConnection, UQPBuildableSpawnStrategy_Spline* customSplineStrategy = nullptr);
 	/**
-	 * Spawns a grid around a location. Each cell has enough room for the building in any rotation. Appends the buildings to the list.
-	 * @param spacingX, spacingY distance between cells; if one is below 0, both are half the size of a cell
-	 * @return false if the list is still empty
+	 * Spawns a grid of buildings around a location, and appends them to the list. Each cell has enough room for the building in any
+	 * rotation.
+	 * @param spacingX,   spacingY distance between cells; if one is below 0, both are half the size of a cell
+	 * @return false if the list is empty afterwards
 	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool SpawnUniformGridOfBuildables(TSubclassOf<AQPBuildable> buildableClass, const FTransform& transform,
@@ -51,13 +53,16 @@ public:
 		int32 gridSizeX, int32 gridSizeY, UObject* worldContext, TArray<AQPBuildable*>& out_buildables,
 		const TArray<UQPBuildableSpawnStrategy*>& spawnStrategies, float spacingX = -1.f, float spacingY = -1.f);
 
-	/** Supports belts, pipes, tracks and power. Existing connections of belts and pipes are removed first. */
+	/** Connects two belts, pipes, tracks or power connections. Existing connections of belts and pipes are removed first. */
 	UFUNCTION(BlueprintCallable)
 	static void MakeConnectionBetweenComponents(UQPConnectionComponent* connection0, UQPConnectionComponent* connection1);
 	/** Returns half the size of the building's collision at this transform, without spawning the building. */
 	UFUNCTION(BlueprintPure)
 	static FVector EstimateBuildableBounds(const FTransform& originTransform, TSubclassOf<AQPBuildable> buildableClass);
-	/** Like EstimateBuildableBounds, but for a blueprint. Builds the blueprint for this, where nobody sees it. */
+	/**
+	 * Like EstimateBuildableBounds, but for a blueprint. Spawns the buildings of the blueprint in a separate, invisible world to measure
+	 * them.
+	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static FVector DetermineBlueprintBounds(
 		const FTransform& originTransform, UQPBlueprintDescriptor* blueprintDescriptor, UObject* worldContext);

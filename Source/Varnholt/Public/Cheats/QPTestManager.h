@@ -15,11 +15,11 @@ class UQPPowerInfoComponent;
 enum class EQPGameplayTestFlags : uint8;
 
 /**
- * Runs gameplay tests (UQPGameplayTest), and supports buildings that are being tested. It can supply and consume unlimited power, fill
- * their inputs and empty their outputs.
+ * Runs gameplay tests (UQPGameplayTest), and supports the buildings that are being tested: it can supply and consume unlimited power, fill
+ * the inputs of buildings and empty their outputs.
  *
- * Only exists on servers that were started with the command line switch or the URL option "QPEnableTestManager". "?QPStartupTest=NAME"
- * also runs a test when the world begins. The cheat RunGameplayTest runs a test at any time.
+ * Only exists on servers that were started with the command line switch or the URL option "QPEnableTestManager". "?QPStartupTest=NAME" also
+ * runs a test when the world begins. The cheat RunGameplayTest runs a test at any time.
  */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPTestManager : public AQPSubsystem, public IQPSaveInterface
@@ -45,7 +45,7 @@ public:
 	static TSubclassOf<UQPGameplayTest> FindGameplayTestByName(const FString& name);
 	/** Name of the test that the world's URL asks for. Usually empty. */
 	static FString GetWorldGameplayTestName(const UWorld* world);
-	/** Returns null if the class is no test that can run. Several tests can run at the same time. */
+	/** Starts a test. Several tests can run at the same time. Returns null if the class is abstract or not a test. */
 	UFUNCTION(BlueprintCallable)
 	UQPGameplayTest* RunGameplayTest(TSubclassOf<UQPGameplayTest> gameplayTest);
 	/** Returns all running tests, and finished tests whose buildings still exist. */
@@ -57,7 +57,7 @@ public:
 
 	// Buildings under test
 
-	/** If a building is registered again, the new data replaces the old data. */
+	/** Registers a building. If it is already registered, the new data replaces the old data. */
 	UFUNCTION(BlueprintCallable)
 	void RegisterTestGenerator(const FQPTestBuildableDescriptor_GeneratorFuel& generatorData);
 	UFUNCTION(BlueprintCallable)
@@ -96,14 +96,14 @@ private:
 	TArray<FQPTestBuildableDescriptor_Manufacturer> mTestManufacturers;
 	UPROPERTY(Transient)
 	TArray<FQPTestBuildableDescriptor_GeneratorFuel> mTestGenerators;
-	// What running tests had built when the world was saved: actors, and the classes and locations of buildings without an actor
+	// Objects that running tests had built when the world was saved: actors, and the classes and locations of buildings without an actor
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AActor>> mSavedTestActors;
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<AQPBuildable>> mSavedTestRecordTypes;
 	UPROPERTY(SaveGame)
 	TArray<FVector> mSavedTestRecordPlaces;
-	/** In the order in which they were started. */
+	/** Running and finished tests, in the order in which they were started. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPGameplayTest>> mActiveGameplayTests;
 };

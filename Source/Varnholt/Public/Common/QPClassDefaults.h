@@ -4,10 +4,13 @@
 #include "Templates/SubclassOf.h"
 #include "VarnholtLog.h"
 
-// Helpers for static functions that take a class and answer from its default object. If the class is null, they write to the log, and the
-// caller returns an empty value.
+// Helpers for static functions that receive a class and return a value of its default object. If the class is null, the helpers log a
+// message, and the caller returns an empty value.
 
-/** Returns null without a class. The function name is used for the log, for example "QPRecipe::GetProducts". */
+/**
+ * Returns the default object of the class, or null if the class is null. `function` is the name of the caller for the log, for example
+ * "QPRecipe::GetProducts".
+ */
 template <typename T>
 const T* FindClassDefaults(const TSubclassOf<T>& type, const TCHAR* function)
 {
@@ -19,7 +22,7 @@ const T* FindClassDefaults(const TSubclassOf<T>& type, const TCHAR* function)
 	return defaults;
 }
 
-/** Does the same as FindClassDefaults, but logs a warning. For functions that must not be called without a class. */
+/** Does the same as FindClassDefaults, but logs a warning. For functions that must not be called with null. */
 template <typename T>
 const T* FindClassDefaultsOrWarn(const TSubclassOf<T>& type, const TCHAR* function)
 {

@@ -8,7 +8,7 @@ UENUM(BlueprintType)
 enum class EClearanceType : uint8
 {
 	CT_Default,
-	/** Overlaps only cause a warning. */
+	/** Overlaps with other buildings only cause a warning. */
 	CT_Soft,
 	CT_BlockEverything
 };
@@ -20,7 +20,7 @@ enum class ESoftClearanceOverlapResponse : uint8
 	SCOR_IgnoreBothSoft
 };
 
-/** Space that a building needs free of other buildings */
+/** Space around a building in which no other building may stand */
 USTRUCT(BlueprintType)
 struct FQPClearanceData
 {
@@ -47,7 +47,7 @@ struct FQPClearanceData
 	/** Relative to the building */
 	UPROPERTY(EditAnywhere)
 	FTransform RelativeTransform = FTransform::Identity;
-	/** Result if this clearance and another one are both soft */
+	/** Result of an overlap if the clearance of both buildings is soft */
 	UPROPERTY(EditAnywhere)
 	ESoftClearanceOverlapResponse SoftClearanceResponse = ESoftClearanceOverlapResponse::SCOR_Default;
 	/** True if previews do not snap to this clearance. */
@@ -65,7 +65,7 @@ class VARNHOLT_API IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
-	/** Appends the clearance. */
+	/** Appends the clearance of the actor to the array. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetClearanceData(TArray<FQPClearanceData>& out_data) const;
 	virtual void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const {}

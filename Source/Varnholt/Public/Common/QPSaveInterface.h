@@ -10,7 +10,8 @@ class VARNHOLT_API UQPSaveInterface : public UInterface
 };
 
 /**
- * Interface of all objects that are saved. Their members marked with SaveGame are written, and these functions are called before and after.
+ * Interface of all objects that are saved. A save contains their members marked with SaveGame. The functions below are called before and
+ * after an object is saved or loaded.
  */
 class VARNHOLT_API IQPSaveInterface
 {
@@ -21,7 +22,7 @@ public:
 	bool NeedTransform();
 	virtual bool NeedTransform_Implementation() { return false; }
 
-	/** If false, neither this object is saved, nor objects that only it refers to. */
+	/** Returns true if the object is saved. If false, objects to which only this object refers are not saved either. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldSave() const;
 	virtual bool ShouldSave_Implementation() const { return false; }

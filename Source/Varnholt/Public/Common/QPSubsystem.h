@@ -4,10 +4,11 @@
 #include "QPSubsystem.generated.h"
 
 /**
- * One service of a world, for example for recipes or power circuits. Each world has one actor of each subsystem class.
+ * A service of the world, for example for recipes or power circuits. Each world has one actor of each subsystem class.
  *
- * The world settings spawn the subsystems that the server and each client have for themselves. The game state spawns those that are
- * replicated from the server. Each has its own static `Get`, which returns null until the subsystem is available.
+ * Some subsystems exist separately on the server and on each client. The world settings spawn them. The other subsystems are spawned by the
+ * game state on the server, and replicated to clients. Each class has its own static `Get`, which returns null until the subsystem is
+ * available.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPSubsystem : public AInfo

@@ -8,15 +8,15 @@
 class UPrimitiveComponent;
 
 /**
- * Describes whether a player can use the actor that they look at, and why not. Usually the class alone is enough. An instance is only
- * created for states with additional data.
+ * Describes whether a player can use the actor at which the player looks, and the reason if not. Usually, only the class is used. An
+ * instance is only created for states with additional data.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPUseState : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns false without a class. */
+	/** Returns true if the player can use the actor in this state. Returns false if the class is null. */
 	static bool CanUseInState(TSubclassOf<UQPUseState> state)
 	{
 		const UQPUseState* const defaults = state.GetDefaultObject();
@@ -36,7 +36,9 @@ struct VARNHOLT_API FUseState
 {
 	GENERATED_BODY()
 public:
-	/** Keeps the additional data if the state does not change. */
+	/**
+	 * Sets the state, and creates the additional data that the new state needs. If the state stays the same, its additional data is kept.
+	 */
 	void SetUseState(TSubclassOf<UQPUseState> newClass);
 
 	UPROPERTY(BlueprintReadWrite)
@@ -57,7 +59,7 @@ public:
 	UQPUseState_Valid() { mIsUsableState = true; }
 };
 
-/** A workbench, where players craft by hand. */
+/** The actor is a workbench, at which players craft by hand. */
 UCLASS()
 class VARNHOLT_API UQPUseState_WorkBench : public UQPUseState
 {
@@ -89,14 +91,14 @@ public:
 	UQPUseState_Collecting() { mIsUsableState = true; }
 };
 
-/** A resource that cannot be mined by hand. */
+/** The resource cannot be mined by hand. */
 UCLASS()
 class VARNHOLT_API UQPUseState_NonConveyorResource : public UQPUseState
 {
 	GENERATED_BODY()
 };
 
-/** A dead player who can be revived. */
+/** The actor is a dead player who can be revived. */
 UCLASS()
 class VARNHOLT_API UQPUseState_ReviveValid : public UQPUseState
 {
@@ -113,7 +115,7 @@ class VARNHOLT_API UQPUseState_ReviveInvalid_PlayerNotDead : public UQPUseState
 
 // Vehicles
 
-/** The player gets in as a passenger. */
+/** The vehicle has a driver. The player gets in as a passenger. */
 UCLASS()
 class VARNHOLT_API UQPUseState_VehicleHasDriver : public UQPUseState
 {
@@ -137,7 +139,7 @@ class VARNHOLT_API UQPUseState_VehicleInWater : public UQPUseState
 	GENERATED_BODY()
 };
 
-/** All seats are taken. */
+/** All seats of the vehicle are taken. */
 UCLASS()
 class VARNHOLT_API UQPUseState_VehicleOccupied : public UQPUseState
 {

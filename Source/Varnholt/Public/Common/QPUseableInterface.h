@@ -52,7 +52,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnUse(AQPCharacterPlayer* byCharacter, const FUseState& state);
 	virtual void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) {}
-	/** Sets the state that decides whether the player can use the actor. By default it can be used. */
+	/** Sets the state that decides whether the player can use the actor. By default, the player can use it. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpdateUseState(
 		AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState);

@@ -15,9 +15,9 @@ class UQPFactoryConnectionComponent;
 /**
  * A conveyor, the base class of belts and lifts: moves items from its input end to its output end.
  *
- * Items keep a minimum distance and queue up while the first one cannot leave. The conveyors of a line share a chain
- * (AQPConveyorChainActor), which moves their items. The chain takes over the items in the next factory step and returns them when the
- * conveyor leaves the line. Functions such as GetItems work in both cases.
+ * Items keep a minimum distance and queue up while the first one cannot leave. Conveyors that are joined end to end form a line. All
+ * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. The chain takes over the items in the next factory
+ * step and returns them when the conveyor leaves the line. Functions such as GetItems work in both cases.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface
@@ -48,7 +48,9 @@ public:
 	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/** Distance from the input end to the output that is connected to it, in cm. Items skip this gap. 0 if nothing is connected. */
+	/**
+	 * Distance from the input end to the connected output of the previous building, in cm. Items skip this gap. 0 if nothing is connected.
+	 */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** Returns location and direction in world space. */
@@ -59,10 +61,10 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** TakeItems removes and returns all items. SetItems replaces them; the offsets have to fit the length of this conveyor. */
+	/** TakeItems removes and returns all items. SetItems replaces all items. Their offsets must not exceed the length of this conveyor. */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
-	/** Returns the index in GetItems of the item nearest to a location, or -1 if none is within reach. */
+	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */
 	int32 FindItemClosestToLocation(const FVector& location) const;
 
 	// Picking up items by hand, which works on belts but not on lifts (QPBuildableConveyorUse.cpp)
@@ -79,7 +81,7 @@ public:
 	/** Gives the player an item of the given class near the given offset, where the player's client has seen it. Server only. */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
-	// Factory. Items leave a line only at its last conveyor.
+	// Factory. While the conveyor belongs to a line, only the last conveyor of the line gives items to other buildings.
 
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
@@ -89,7 +91,7 @@ public:
 	uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const override;
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
-	// Place in a line (QPConveyorLines.h)
+	// Line to which the conveyor belongs (QPConveyorLines.h)
 
 	/** Index of the line that this conveyor belongs to; INDEX_NONE if there is none. */
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }
@@ -136,7 +138,7 @@ protected:
 	bool mIsConveyorLift = false;
 
 private:
-	/** Corrects invalid offsets from damaged saves. An item that never arrives would block the whole line. */
+	/** Corrects invalid offsets of items from damaged saves. Otherwise, an item that never reaches the end would block the whole line. */
 	void RepairOffsets();
 	void SetSignificant(bool isSignificant);
 	void OutlineItem(UQPOutlineComponent& outline, const FConveyorBeltItem& item, EOutlineColor color);

@@ -33,8 +33,8 @@ public:
 	/** Splits a belt at an offset. Returns the upstream part and the downstream part, or nothing if the offset does not lie on the belt. */
 	static TArray<AQPBuildableConveyorBelt*> Split(AQPBuildableConveyorBelt* conveyor, float offset, bool connectNewConveyors);
 	/**
-	 * Merges connected belts of the same class into one. The first in the list is the one furthest upstream. Returns null if they cannot be
-	 * merged; nothing has changed then.
+	 * Merges connected belts of the same class into one. The first belt in the list is the one furthest upstream. Returns null and changes
+	 * nothing if the belts cannot be merged.
 	 */
 	static AQPBuildableConveyorBelt* Merge(TArray<AQPBuildableConveyorBelt*> conveyors);
 	/** Replaces a belt with one of another shape. */
@@ -92,8 +92,8 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
 	/**
-	 * Number of times that the recipe's cost is refunded on dismantling. Only set for belts that were split or merged. INDEX_NONE means
-	 * that the length decides.
+	 * Number of times that the recipe's cost is refunded on dismantling. Only set for belts that were split or merged. If INDEX_NONE, the
+	 * number is calculated from the length.
 	 */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;

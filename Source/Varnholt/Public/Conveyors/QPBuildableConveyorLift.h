@@ -38,9 +38,7 @@ public:
 	float GetMeshHeight() const { return mMeshHeight; }
 	/** Mesh below each item. Used by the legacy renderer only. May be null. */
 	UStaticMesh* GetShelfMesh() const { return mShelfMesh; }
-	/**
-	 * Builds the shaft of a preview. Called on the class defaults. Reuses the pieces in the list and creates missing ones with `makePiece`.
-	 */
+	/** Adds the meshes of the shaft to a preview. Reuses the components in inout_pieces, and creates missing ones with `makePiece`. */
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
 		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
@@ -88,7 +86,9 @@ private:
 	/** Not used by this module. Set and read by Blueprint classes. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UStaticMesh> mJointMesh;
-	/** True if the shaft meshes show which way the items move. They are then turned upside down while items move down. */
+	/**
+	 * True if the shaft meshes show the direction in which items move. The meshes are then turned upside down if the lift moves items down.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFlipMeshOnReverse = false;
 

@@ -53,7 +53,7 @@ private:
 	int8 mSelectedPoleVersion = INDEX_NONE;
 };
 
-/** A pole without a mesh component of its own. Drawn as an instance, together with all others of its kind. */
+/** A pole without a mesh component of its own. All poles with the same mesh are drawn together as instances. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePoleLightweight : public AQPBuildablePole
 {
@@ -62,7 +62,7 @@ public:
 	explicit AQPBuildablePoleLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };
 
-/** A pole that can stand on others. Its connection stays at the height that the class defines. */
+/** A pole that can stand on top of another pole. Its connection stays at the height that the class defines. */
 UCLASS()
 class VARNHOLT_API AQPConveyorPoleStackable : public AQPBuildablePole
 {

@@ -4,8 +4,8 @@
 #include "QPBuildableSplitterSmart.generated.h"
 
 /**
- * Rule that sends items of a class to an output. The class may also be one of those in QPSplitterRuleDescriptors.h, which stand for any
- * item, for items without a rule, and for items that no other output has room for.
+ * Rule that sends items of a class to an output. Instead of an item class, the rule can contain one of the classes in
+ * QPSplitterRuleDescriptors.h. These stand for any item, for items without a rule, and for items for which no other output has room.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSplitterSortRule
@@ -90,15 +90,16 @@ private:
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
-	 * Returns the output whose turn it is. If none of the possible ones can be chosen, returns an output outside `possible`, and the item
-	 * waits.
+	 * Returns the output that gets the item. `possible` is the set of outputs that can take it. If the returned output is not in
+	 * `possible`, the item has to wait.
 	 * @param lastOfKind   output that got the last item of this class, if several rules name the class; otherwise null
+	 * @param preferred   output that is chosen if lastOfKind is null and the output is in `possible`
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 
 	int32 CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	void AddRule(const FSplitterSortRule& rule);
-	/** Updates which classes are listed in mItemToLastOutputMap. Call after each change of the rules. */
+	/** Updates which classes are listed in mItemToLastOutputMap. Has to be called after each change of the rules. */
 	void UpdateTurns();
 	UFUNCTION()
 	void OnRep_SortRules() { OnSortRulesChangedDelegate.Broadcast(); }
@@ -107,10 +108,10 @@ private:
 	TArray<FSplitterSortRule> mSortRules;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxNumSortRules = 64;
-	/** Output that got the last item, for each class that several rules name. These outputs take turns. */
+	/** Output that got the last item, for each item class that several rules name. The outputs in these rules take turns. */
 	UPROPERTY(SaveGame)
 	TMap<TSubclassOf<UQPItemDescriptor>, uint8> mItemToLastOutputMap;
-	/** Output that is tried first for items of all other classes. */
+	/** Output that is tried first for items whose class is not in mItemToLastOutputMap. */
 	UPROPERTY(SaveGame)
 	int32 mCurrentOutputIndex = 0;
 	UPROPERTY(SaveGame)

@@ -22,7 +22,7 @@ public:
 
 	/** Returns null if the conveyor is being destroyed. */
 	AQPBuildableConveyorBase* GetConveyor() const;
-	/** True while the items are drawn. The component does not report its visibility during that time. */
+	/** Set to true while the items are drawn. The component then stops reporting that it is visible. */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
 	// Callable from any thread, but only from one at a time
@@ -31,7 +31,7 @@ public:
 	void SetPlaceDistance(float distance);
 	/** World transform of an item at an offset. The first call is slow, because it fills the cache. */
 	FTransform GetPlace(float offset);
-	/** Stores the offsets at which the items are drawn now. Returns those of the previous call. */
+	/** Stores the offsets at which the items are drawn now. Returns the offsets of the previous call. */
 	TArray<float> NoteOffsets(const TArray<FConveyorBeltItem>& items);
 
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;

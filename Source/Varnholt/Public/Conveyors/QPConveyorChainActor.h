@@ -74,7 +74,10 @@ public:
 	static UClass* GetClassForLength(double length);
 	double GetLengthOfBelts() const { return mLengthOfBelts; }
 	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }
-	/** Server: broadcast after the chain actor was moved to the new middle of its line. The distance to players is measured from there. */
+	/**
+	 * Server: broadcast after the chain actor was moved to the new middle of its line. Replication uses the distance between this location
+	 * and the player.
+	 */
 	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
 	// Changes of the line. Conveyors are listed from the output end to the input end.
@@ -91,7 +94,10 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Reports items to the garbage collector, in runs of the same class: there may be a million items in the world. */
+	/**
+	 * Reports the items to the garbage collector. Consecutive items of the same class are reported together, because there may be a million
+	 * items in the world.
+	 */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
@@ -105,8 +111,8 @@ public:
 	// All items of the line, by their position from the front
 
 	/**
-	 * Returns the position of the item of the given class that is nearest to an offset on a conveyor. The item may have moved on to
-	 * another conveyor. Returns INDEX_NONE if no such item is within reach.
+	 * Returns the position of an item of the given class: the one nearest to an offset on a conveyor. The item may have moved on to another
+	 * conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
@@ -134,8 +140,8 @@ private:
 	struct FStretch
 	{
 		/**
-		 * Returns how far the items move in this step, rounded down to a multiple of `grid`, the precision of the line's offsets. The rest
-		 * is added to the next step.
+		 * Returns the distance that the items move in this step, rounded down to a multiple of `grid`, the precision of the line's offsets.
+		 * The remaining distance is added to the next step.
 		 */
 		float GetWay(float dt, float grid);
 
@@ -157,7 +163,7 @@ private:
 	void MakeRoomForSegments(int32 count);
 	bool HasSegment(int32 segment) const { return segment >= mFirstSegment && mSegments.IsValidIndex(segment); }
 	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;
-	/** Updates everything that depends on the segments, and marks them for replication. */
+	/** Updates all members that depend on mSegments, and marks the segments for replication. */
 	void NoteLineChange();
 	/** Updates the ends of the line and its stretches, and reserves memory for its items. Called after each change of the segments. */
 	void MeasureLine();
@@ -166,8 +172,8 @@ private:
 	void TakeItemsIn(float dt);
 	void MoveItems(float dt);
 	/**
-	 * Moves consecutive items by `way`, but none closer than allowed to the one in front. `limit` is the highest offset for the next item.
-	 * Returns true if any item has moved.
+	 * Moves consecutive items by up to `way` cm. Each item keeps the minimum distance to the item in front of it. `limit` is the highest
+	 * offset for the next item. Returns true if any item has moved.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
@@ -185,8 +191,8 @@ private:
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
 	/**
-	 * Returns true if items queue up somewhere ahead of the given item although the line moves, because a faster conveyor leads to a slower
-	 * one.
+	 * Returns true if there is a queue ahead of the given item although the line moves. This happens where a faster conveyor leads to a
+	 * slower one.
 	 */
 	bool IsBehindSlowerConveyor(int32 place) const;
 	bool WriteItems(FNetDeltaSerializeInfo& info);
@@ -201,20 +207,23 @@ private:
 	/** Updates the line after new segments have arrived. Returns false if they are invalid. */
 	bool FollowLine();
 	/**
-	 * Adds an item that has entered on the server. If there is no room at the start yet, the item waits before it. `missedTime`: seconds
-	 * that the item is late.
+	 * Adds an item that has entered the line on the server. If there is no room at the start of the line yet, the item waits in front of
+	 * the line. `missedTime` is the time that has passed since the item entered on the server, in seconds.
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Removes items that have left on the server as soon as they reach the end of the line. Returns the duration of this step in seconds,
-	 * which is longer than `dt` while the line is behind the server.
+	 * Removes items that have left the line on the server, as soon as they reach the end of the line here. Returns the duration of this
+	 * step in seconds. It is longer than `dt` while this client's line is behind the server's.
 	 */
 	float FollowServer(float dt);
-	/** Moves items back that are beyond the end of the line, because they went on to a conveyor that the server had already removed. */
+	/**
+	 * Moves items that are beyond the end of the line back to the end. Such items had moved on to a conveyor that the server has removed
+	 * from the line.
+	 */
 	void BringItemsBack();
 	/**
-	 * Moves items ahead that are late, and back that are early, before MoveItems adds the normal way of this step. `limit` is the highest
-	 * offset for the first item.
+	 * Moves late items ahead and early items back, according to mTimeDebts. MoveItems then moves all items by the distance of this step.
+	 * `limit` is the highest offset for the first item.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -222,20 +231,23 @@ private:
 	void OnRep_Segments(const TArray<FConveyorChainSegment>& previous);
 
 	/**
-	 * Segments from the output end to the input end. Those before mFirstSegment are unused. They are reserved for conveyors added at the
-	 * output end, so that the index of the others does not change.
+	 * Segments from the output end to the input end. The elements before mFirstSegment are unused. They are reserved for conveyors that are
+	 * added at the output end, so that the indices of existing segments do not change.
 	 */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
 	/**
-	 * Not replicated: clients find it by searching mSegments, because two replicated members may arrive at different times after packet
-	 * loss.
+	 * Index of the first used segment. Not replicated, because after packet loss it could arrive at another time than mSegments. Clients
+	 * search mSegments for it instead.
 	 */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
-	/** Items from the front to the rear. Those before mLeadItemIndex have left. AddReferencedObjects reports their references. */
+	/**
+	 * Items from the front to the rear. The elements before mLeadItemIndex have left the line. AddReferencedObjects reports the references
+	 * of the items.
+	 */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;
 	int32 mLeadItemIndex = 0;
@@ -244,7 +256,7 @@ private:
 	/** Offsets of the input end and the output end of the line. */
 	float mLineStart = 0.f;
 	float mLineEnd = 0.f;
-	/** Difference between neighboring float values at the offset furthest from 0. No offset on the line is less precise. */
+	/** Precision of the offsets on this line: the difference between neighboring float values at the offset furthest from 0. */
 	float mOffsetGrid = 0.f;
 	double mLengthOfBelts = 0.;
 	TAtomic<float> mCachedAvailableSpace{0.f};
@@ -257,17 +269,20 @@ private:
 	/** Server: null until the chain is first replicated to a client. Changes are not recorded before that. */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
-	/** Server factory time at which all items are sent to the clients again; 0 if that is not planned. */
+	/** Server factory time at which all items are sent to the clients again. 0 if they do not have to be sent again. */
 	float mResendAllItemsAt = 0.f;
 
 	// Client state
 
 	int32 mNumLineChangesFollowed = 0;
-	/** Number of items at the front that have already left on the server. */
+	/** Number of items at the front of the line that have already left it on the server. */
 	int32 mNumLeaving = 0;
 	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
-	/** Seconds that single items are behind the rest of the line; negative if they are ahead. Holds values for the last items only. */
+	/**
+	 * Number of seconds that single items are behind the rest of the line; negative if they are ahead. Contains values only for the last
+	 * items of the line.
+	 */
 	TArray<float> mTimeDebts;
 };
 

@@ -24,7 +24,9 @@ public:
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
 	void AddServerTickTime(float seconds);
 
-	/** Seconds of factory time on this client. Starts with the server's time when there is a first chain to move. */
+	/**
+	 * Number of seconds of factory time that this client has simulated. Set to the server's time when the client receives its first chain.
+	 */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
 	/** Client: returns how many seconds the chains move in a factory step: `dt`, more to catch up with the server, or 0 to wait for it. */
@@ -49,7 +51,7 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_ServerFactoryTickTime)
 	float mServerFactoryTickTime = 0.f;
-	/** Server time in double precision. A float gets too inexact after some days. */
+	/** Same as mServerFactoryTickTime in double precision. A float gets too inexact after some days. */
 	double mServerTime = 0.;
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */

@@ -7,7 +7,7 @@
 class UQPItemDescriptor;
 struct FNetDeltaSerializeInfo;
 
-/** A change on a line: one item was added, or some were removed. */
+/** A change on a conveyor line: one item was added, or one or more items were removed. */
 USTRUCT()
 struct VARNHOLT_API FConveyorItemChange
 {
@@ -19,7 +19,7 @@ struct VARNHOLT_API FConveyorItemChange
 	/** Class of the added item; null if items were removed. */
 	UPROPERTY()
 	TSubclassOf<UQPItemDescriptor> ItemClass;
-	/** Number of items in front of the changed ones, or AtEnd. */
+	/** Number of items in front of the added or removed items, or AtEnd. */
 	int32 NumInFront = AtEnd;
 	/** Offset at which the item was added, and the server's factory time at that moment. */
 	float Offset = 0.f;

@@ -21,7 +21,7 @@ struct FConveyorItemRenderEntry
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPConveyorInstanceMeshBucket>> Buckets;
-	// Transforms in this frame and in the previous one. Only filled during a tick.
+	// Transforms of the items in this frame and in the previous one. Empty between ticks.
 	TArray<FRenderTransform> Current;
 	TArray<FRenderTransform> Previous;
 };
@@ -64,7 +64,7 @@ private:
 	void FollowConsoleVariables();
 	UFUNCTION()
 	void OnVisualQualityUpdated(FString option);
-	/** Returns the reported belts within the draw distance. Drops belts that have been out of view for some time. */
+	/** Returns the reported belts within the draw distance. Removes belts from the list that have been out of view for some time. */
 	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
 	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;
 	FConveyorItemRenderEntry& FindOrAddEntry(TSubclassOf<UQPItemDescriptor> itemClass);

@@ -60,11 +60,11 @@ public:
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
 	/**
-	 * Cuts the line at the ends of the conveyor that no longer lead to another conveyor. Called after a splitter or merger was built into a
-	 * belt.
+	 * Splits the line at the ends of the conveyor that are not connected to another conveyor any more. Called after a splitter or merger
+	 * was built into a belt.
 	 */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
-	/** Called when the building that feeds the conveyor has changed. */
+	/** Called when the building at the conveyor's input end has changed. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
 	/** Returns the items of a line to its conveyors. The next step creates a new chain. */
@@ -87,7 +87,10 @@ private:
 	void JoinLines(int32 downstream, int32 upstream);
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
-	/** Replaces the conveyor between two neighbors in a line. Returns false if there is none, or if its length or type differs. */
+	/**
+	 * Inserts a conveyor into a line in place of the conveyor between `upstream` and `downstream`. Returns false if there is no such
+	 * conveyor, or if its length or type differs.
+	 */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
 	/** Removes conveyors from one end of a line and from its chain. Returns the removed conveyors. */
@@ -108,9 +111,6 @@ private:
 	/** Lines that have changed since the last step. */
 	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;
-	/**
-	 * Worker group for the lines of each building that feeds several. Never changed for the sake of balance, because these lines have to
-	 * stay together.
-	 */
+	/** Worker group for each building that feeds several lines. All these lines stay in this group, even if another group has less work. */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
 };

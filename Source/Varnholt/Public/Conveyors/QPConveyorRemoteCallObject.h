@@ -8,10 +8,10 @@ class AQPBuildableConveyorBase;
 class UQPItemDescriptor;
 
 /**
- * Asks the server for an item on a conveyor.
+ * Sends the server a player's request to pick up an item from a conveyor.
  *
- * The item moves on until the request arrives. So the client sends the class and the offset that it has seen, and the server searches
- * around that offset.
+ * The item moves on until the request arrives. The client therefore sends the item's class and the offset at which the player has seen it,
+ * and the server searches around that offset.
  */
 UCLASS()
 class VARNHOLT_API UQPConveyorRemoteCallObject : public UQPRemoteCallObject

@@ -22,11 +22,11 @@ enum class EFactoryConnectionDirection : uint8
 	FCD_INPUT,
 	FCD_OUTPUT,
 	/**
-	 * No direction yet. Conveyors set one before they are connected, because SetConnection refuses this value. In searches, it stands for
-	 * any direction.
+	 * No direction yet. Conveyors set a direction before they are connected, because SetConnection refuses FCD_ANY. In searches, FCD_ANY
+	 * stands for any direction.
 	 */
 	FCD_ANY,
-	/** Conveyors can end here, but no items pass. */
+	/** Conveyors can end at the connection, but no items pass through it. */
 	FCD_SNAP_ONLY
 };
 
@@ -55,7 +55,7 @@ public:
 	/** Connects both components to each other. Server only. Both have to be free, and an input or an output. */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
-	/** Disconnects both components. Does nothing without a partner. */
+	/** Disconnects this component and its partner. Does nothing if there is no partner. */
 	UFUNCTION(BlueprintCallable)
 	void ClearConnection();
 	UFUNCTION(BlueprintPure)
@@ -63,7 +63,7 @@ public:
 	/** Connected component, or null. Always null on clients. */
 	UFUNCTION(BlueprintPure)
 	UQPFactoryConnectionComponent* GetConnection() const { return mConnectedComponent; }
-	/** Returns true if one is an input and the other an output. */
+	/** Returns true if one component is an input and the other one is an output. */
 	bool CanConnectTo(const UQPFactoryConnectionComponent* other) const;
 	AQPBuildable* GetOuterBuildable() const { return mOuterBuildable; }
 
@@ -78,7 +78,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
-	/** World location of the connector, or of the far end of its clearance. */
+	/** World location of the connector. If withClearance is true, the location of the far end of its clearance instead. */
 	FVector GetConnectorLocation(bool withClearance = false) const;
 	/** Direction in which the connector faces, in world space. */
 	FVector GetConnectorNormal() const { return GetForwardVector(); }
@@ -90,13 +90,13 @@ public:
 
 	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
-	/** Direction that another connection needs in order to snap to this one. */
+	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
 	 * Returns the nearest free connection with the given direction within the radius, or null.
 	 *
-	 * Connections of the actor `anyDistance` are considered however far away they are. Snap-only connections match any direction, but are
-	 * ignored if a real connection lies at the same location. Without classes, all buildings are searched.
+	 * The radius does not apply to the connections of the actor `anyDistance`. Snap-only connections match any direction, but are ignored
+	 * if a real connection lies at the same location. If `classes` is empty, buildings of all classes are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
@@ -112,7 +112,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
-	/** The only slot that the output uses; -1 if it uses all. */
+	/** Index of the only inventory slot from which the output gives items. -1 if it uses all slots. */
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	/** If true, the output forwards requests for items to its building instead of using an inventory. */
@@ -124,12 +124,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	/**
-	 * Takes one item. `out_OffsetBeyond` is how far the item has already moved past the output, in cm. Only buildings of other modules set
-	 * it.
+	 * Takes one item. `out_OffsetBeyond` receives the distance that the item has already moved past the output, in cm. Only buildings of
+	 * other modules set this value.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** Like the functions above, but for this output's own inventory. No partner is needed. */
+	/** Like Factory_PeekOutput and Factory_GrabOutput, but always take the items from this output's own inventory. No partner is needed. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_Internal_PeekOutputInventory(
 		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
@@ -153,7 +153,7 @@ protected:
 	/** Returns whichever of the two connected components is the output. Null if neither is. */
 	UQPFactoryConnectionComponent* FindOutput() const;
 	void TellOfChange();
-	/** Returns the slot that holds the next item to give, or -1. `onlyPeeks` only changes the wording of warnings. */
+	/** Returns the slot that contains the next item to give, or -1. `onlyPeeks` only changes the wording of warnings. */
 	int32 FindSlotToGive(TSubclassOf<UQPItemDescriptor> type, bool onlyPeeks) const;
 
 	UPROPERTY(EditDefaultsOnly)

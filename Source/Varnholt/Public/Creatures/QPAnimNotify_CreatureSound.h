@@ -15,7 +15,7 @@ struct VARNHOLT_API FCreatureSound
 
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<AQPCreature> CreatureClass;
-	/** True to include subclasses. */
+	/** True if the sound is also used for subclasses of CreatureClass. */
 	UPROPERTY(EditAnywhere)
 	bool OrChildOf = false;
 	UPROPERTY(EditAnywhere)

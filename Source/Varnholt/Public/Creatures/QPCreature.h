@@ -15,7 +15,7 @@ public:
 
 	/** Returns true for spider-like creatures, which the game rules can forbid. */
 	bool IsArachnid() const { return mIsArachnid; }
-	/** Returns true if homing weapons should prefer other targets. */
+	/** Returns true if homing weapons should only aim at the creature if there is no other target. */
 	bool IsProtected() const { return mIsProtected; }
 	/** Distance at which the creature notices players, in cm. 0 if it only reacts to attacks. */
 	float GetAggroDistance() const { return mAggroDistance; }

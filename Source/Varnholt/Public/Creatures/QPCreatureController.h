@@ -9,10 +9,11 @@ class AQPCreature;
 class UDamageType;
 
 /**
- * Stores the state of a creature, and the targets that it has noticed, each with its aggro: how strongly it attracts the creature. Server
- * only.
+ * Controls one creature. Server only.
  *
- * The creature notices players who come near, and fights those who hurt it, as far as the player's hostility setting allows.
+ * Stores the state of the creature and the targets that it has noticed. Each target has an aggro value, which defines how strongly it
+ * attracts the creature. The creature notices players who come near, and fights players who hurt it, unless the player's hostility setting
+ * prevents this.
  */
 UCLASS()
 class VARNHOLT_API AQPCreatureController : public AController
@@ -21,7 +22,10 @@ class VARNHOLT_API AQPCreatureController : public AController
 public:
 	AQPCreature* GetControlledCreature() const;
 
-	/** Sets the aggro of a target. 0 removes the target. Also updates the list of perceiving actors of a player who is the target. */
+	/**
+	 * Sets the aggro of a target. 0 removes the target. If the target is a player, also updates the player's list of actors that perceive
+	 * the player.
+	 */
 	void SetAggro(AActor* target, float aggro);
 	/** Null if the creature has not noticed the target. */
 	const float* FindAggro(const AActor* target) const { return mAggroTargets.Find(const_cast<AActor*>(target)); }
@@ -48,6 +52,6 @@ private:
 	TMap<TObjectPtr<AActor>, float> mAggroTargets;
 	ECreatureState mCreatureState = ECreatureState::CS_Default;
 	FTimerHandle mThinkTimer;
-	/** World time until which the creature notices nobody, in seconds. */
+	/** World time in seconds until which the creature is stunned and notices no targets. */
 	double mStunnedUntil = 0.;
 };

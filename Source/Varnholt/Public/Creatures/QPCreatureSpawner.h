@@ -37,7 +37,7 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 
-	/** Returns the class that the current game rules allow. Null for none. */
+	/** Returns the class of the creatures to spawn, according to the current game rules. Null if no creature may be spawned. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AQPCreature> GetCreatureToSpawn() const;
 	/** Server: spawns all creatures that are missing or dead, if a player is near. */
@@ -45,7 +45,7 @@ public:
 
 private:
 	void Update();
-	/** Lets object scanners find the spawner as long as one of its creatures has not been killed. */
+	/** Reports to object scanners whether the spawner still has a creature that was not killed. Scanners only find such spawners. */
 	void TellScanners();
 	bool IsPlayerWithin(double distance) const;
 	bool IsNearBase() const;
@@ -55,7 +55,7 @@ private:
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<AQPCreature> mCreatureClass;
-	/** Replaces spider-like creatures if the game rules forbid them. Null for none. */
+	/** Class that is spawned instead of a spider-like creature if the game rules forbid those. If null, nothing is spawned. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<AQPCreature> mArachnidAlternativeClass;
 	UPROPERTY(EditAnywhere)

@@ -23,19 +23,25 @@ class VARNHOLT_API AQPCreatureSubsystem : public AQPSubsystem
 public:
 	static AQPCreatureSubsystem* Get(const UWorld* world);
 
-	/** Server: forbids or allows spider-like creatures. When they are forbidden, the action is applied to existing ones. */
+	/**
+	 * Server: forbids or allows spider-like creatures. When they become forbidden, `action` defines what happens to existing spider-like
+	 * creatures.
+	 */
 	void SetArachnidCreaturesDisabled(bool disabled, ECreatureReplaceAction action);
 	bool AreArachnidCreaturesDisabled() const { return mAreArachnidCreaturesDisabled; }
-	/** Lets spawners create the replacement from now on. The action is applied to existing creatures of the replaced class. */
+	/**
+	 * From now on, spawners create `replacement` instead of `toReplace`. `action` defines what happens to existing creatures of the
+	 * replaced class.
+	 */
 	void AddCreatureClassOverride(
 		TSubclassOf<AQPCreature> toReplace, TSubclassOf<AQPCreature> replacement, ECreatureReplaceAction action);
-	/** Returns the class itself if it is not replaced. */
+	/** Returns the class that is spawned instead of `creature`. If it is not replaced, returns `creature`. */
 	TSubclassOf<AQPCreature> GetReplacement(TSubclassOf<AQPCreature> creature) const;
 	bool IsProtectedCreature(TSubclassOf<AQPCreature> creature) const;
-	/** Lets all spawners near players spawn at once, including creatures that were killed. */
+	/** Makes all spawners near players spawn their creatures immediately, including creatures that were killed. */
 	void ForceTriggerSpawnersInRange();
 
-	/** Includes dead creatures. */
+	/** All creatures in the world, including dead ones. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPCreature>> mAllCreatures;
 	UPROPERTY(EditDefaultsOnly)

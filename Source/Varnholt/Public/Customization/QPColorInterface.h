@@ -14,7 +14,7 @@ class VARNHOLT_API UQPColorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Implemented by everything that players can paint: buildings and vehicles. */
+/** Implemented by actors that players can paint, such as buildings and vehicles. */
 class VARNHOLT_API IQPColorInterface
 {
 	GENERATED_BODY()
@@ -29,7 +29,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FFactoryCustomizationData GetCustomizationData();
 	virtual FFactoryCustomizationData GetCustomizationData_Implementation() { return FFactoryCustomizationData(); }
-	/** Stores the customizations that the data sets. All others stay unchanged. */
+	/** Stores the customizations that are set in the data. Customizations that are not set there stay unchanged. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 	virtual void SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
@@ -38,7 +38,7 @@ public:
 	void ApplyCustomizationData(const FFactoryCustomizationData& customizationData);
 	virtual void ApplyCustomizationData_Implementation(const FFactoryCustomizationData& customizationData) {}
 
-	/** Skins that can be applied. Null if there are none. */
+	/** Class with the skins that can be applied to the actor. Null if there are none. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass();
 	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Implementation() { return nullptr; }
@@ -58,13 +58,13 @@ public:
 	// Access for native callers
 
 	virtual FFactoryCustomizationData& GetCustomizationData_Native() = 0;
-	/** If fullOverride is false, customizations that the data does not set stay unchanged. */
+	/** Stores the customizations. If fullOverride is false, customizations that are not set in the data stay unchanged. */
 	virtual void SetCustomizationData_Native(const FFactoryCustomizationData& customizationData, bool fullOverride) = 0;
 	virtual void ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData) = 0;
 	virtual TSubclassOf<UQPFactorySkinActorData> GetFactorySkinClass_Native() = 0;
 	virtual TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkin_Native() = 0;
 
-	/** True if paint is applied where the player aims, and not to the whole actor. */
+	/** True if only the part at which the player aims is painted, not the whole actor. */
 	virtual bool IsColorApplicationDeferred() = 0;
 	virtual bool CanApplyDeferredColorToBuildable(const FVector& hitLocation, const FVector& hitNormal,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch, AQPPlayerController* playerController) = 0;

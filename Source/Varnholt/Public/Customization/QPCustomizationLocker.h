@@ -3,7 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "QPCustomizationLocker.generated.h"
 
-/** Lets players change their look. Only the part that the player looks at is outlined. */
+/** A locker at which players change the look of their character. Only the part of the locker at which the player looks is outlined. */
 UCLASS()
 class VARNHOLT_API AQPCustomizationLocker : public AQPBuildable
 {

@@ -19,7 +19,7 @@ struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
-	/** Stands for custom colors where the index of a color slot is expected. Also the ID of the swatch for custom colors. */
+	/** Used instead of the index of a color slot if the player has chosen custom colors. Also the ID of the swatch for custom colors. */
 	static constexpr int32 CustomID = 255;
 
 	FFactoryCustomizationColorSlot() = default;
@@ -49,7 +49,7 @@ struct TStructOpsTypeTraits<FFactoryCustomizationColorSlot> : TStructOpsTypeTrai
 	};
 };
 
-/** Indices of the values that materials read. A color takes three values. */
+/** Indices of the custom values that materials read. A color takes three values. */
 namespace CustomizationValue
 {
 	enum
@@ -57,12 +57,12 @@ namespace CustomizationValue
 		PrimaryColor = 0,
 		SecondaryColor = 3,
 		HasPower = 6,
-		/** The ID of the pattern, plus a tenth of its rotation. */
+		/** Sum of the pattern's ID and a tenth of its rotation. */
 		Pattern = 7,
 		Material = 8,
 		Metallic = 9,
 		Roughness = 10,
-		/** First index for values that a building adds itself. */
+		/** First index for additional values of certain buildings. */
 		Extra = 11
 	};
 }
@@ -79,11 +79,11 @@ public:
 	 */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
-	/** Takes over the customizations that `other` sets. A descriptor whose ID stands for "none" removes the customization. */
+	/** Copies the customizations that are set in `other`. A descriptor whose ID stands for "none" removes the customization. */
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();
-	/** Changes the material values only. */
+	/** Changes the colors in the material values, but not the chosen customizations. */
 	void SetColors(const FFactoryCustomizationColorSlot& colors) { WriteColors(Data, colors); }
 	/** Writes the colors and the paint finish to the indices from which materials read them. */
 	static void WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors);
@@ -99,7 +99,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> MaterialDesc;
 	UPROPERTY(EditAnywhere, SaveGame)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> SkinDesc;
-	/** Used if the swatch is the one for custom colors. */
+	/** Custom colors. Only used if the ID of the swatch is FFactoryCustomizationColorSlot::CustomID. */
 	UPROPERTY(EditAnywhere, SaveGame)
 	FFactoryCustomizationColorSlot OverrideColorData;
 	UPROPERTY(EditAnywhere, SaveGame)

@@ -8,7 +8,10 @@
 class AQPBuildable;
 class UQPRecipe;
 
-/** A customization of buildings. The class itself is the choice, and materials receive its ID. */
+/**
+ * A customization of buildings, for example a color or a pattern. Each customization is a class, whose ID materials receive. There are no
+ * instances.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPFactoryCustomizationDescriptor : public UQPItemDescriptor
 {
@@ -72,7 +75,7 @@ protected:
 	FItemAmount mRefundCostOnApplication;
 };
 
-/** Builds the same building from another material. Contains a recipe for each building. */
+/** A building material. Contains the recipe for each building that can be built from this material. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_Material : public UQPFactoryCustomizationDescriptor
 {
@@ -80,7 +83,7 @@ class VARNHOLT_API UQPFactoryCustomizationDescriptor_Material : public UQPFactor
 public:
 	const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& GetBuildableMap() const { return mBuildableMap; }
 	bool IsDefaultOfCategory() const { return IsCategoryDefault; }
-	/** Returns false if the building already has this recipe. */
+	/** Adds the recipe for a building. Returns false if the building already has this recipe. */
 	bool AddType(TSubclassOf<AQPBuildable> inBuildable, TSubclassOf<UQPRecipe> inRecipe);
 	bool BuildableRecipeIsMappedTo(TSubclassOf<UQPRecipe> inRecipe) const;
 

@@ -51,15 +51,15 @@ public:
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
 	/**
-	 * Gives the actor's meshes the materials of this skin, or those of its class if skinDesc is null. Returns false if there is no such
-	 * skin.
+	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the materials of the actor's
+	 * class. Returns false if there is no such skin.
 	 *
-	 * If the actor is shown in place of an actor of another class, shownClass is that class. The meshes must have the same names as in
-	 * that class.
+	 * If the actor is shown in place of an actor of another class, shownClass is that other class. The meshes of both classes must have the
+	 * same names.
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/** Returns the name that this mesh of a class has in the actors of the class. */
+	/** Returns the name of a mesh component in actors, given the component of their class. The names can differ by a suffix. */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

@@ -9,19 +9,22 @@ class UMaterialInterface;
 class USkeletalMesh;
 class UStaticMesh;
 
-/** A customization of the player's own look. The class itself is the choice. Static functions read its properties. */
+/**
+ * A customization of the player's character, for example a helmet. Each customization is a class, whose properties are read with static
+ * functions.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPlayerCustomizationDesc : public UQPItemDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Also true if the class is null, like IsVisibleByDefault. */
+	/** True if players have the customization from the beginning. Also true if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static bool IsUnlockedByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
 	/** True if players see the customization before they have unlocked it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsVisibleByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
-	/** Mesh that shows the customization while nobody wears it. Null for most classes. */
+	/** Mesh that represents the customization if no player wears it. Null for most classes. */
 	virtual UStaticMesh* GetRepresentationMesh() const { return nullptr; }
 
 protected:
@@ -38,7 +41,7 @@ class VARNHOLT_API UQPPlayerHelmetCustomizationDesc : public UQPPlayerCustomizat
 public:
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetHelmetMesh(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc);
-	/** Offset from the socket. */
+	/** Offset of the helmet mesh from its socket. */
 	UFUNCTION(BlueprintPure)
 	static FTransform GetHelmetOffset(TSubclassOf<UQPPlayerHelmetCustomizationDesc> Desc);
 	UFUNCTION(BlueprintPure)
@@ -70,7 +73,7 @@ public:
 	static FName GetTrinketChainSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetTrinketMesh(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
-	/** Socket of the chain. */
+	/** Socket to which the chain of the trinket is attached. */
 	UFUNCTION(BlueprintPure)
 	static FName GetTrinketSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
 	UStaticMesh* GetRepresentationMesh() const override { return mTrinketMesh; }
@@ -86,7 +89,7 @@ protected:
 	FName mTrinketSocketName;
 };
 
-/** Other materials for one class of equipment. */
+/** A skin for one class of equipment, which replaces its materials. */
 UCLASS()
 class VARNHOLT_API UQPPlayerEquipmentSkinCustomizationDesc : public UQPPlayerCustomizationDesc
 {
@@ -104,7 +107,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPEquipment> EquipmentClass;
-	/** Materials that the player sees who holds the equipment. */
+	/** Materials that the player who holds the equipment sees. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UMaterialInterface>> mFirstPersonMaterialData;
 	UPROPERTY(EditDefaultsOnly)

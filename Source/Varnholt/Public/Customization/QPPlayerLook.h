@@ -15,8 +15,8 @@ namespace QPPlayerLook
 	VARNHOLT_API void SetColors(AActor& actor, const FLinearColor& primary, const FLinearColor& secondary);
 
 	/**
-	 * Returns the materials of the player's first skin for this equipment, and the names of the meshes that use them. Empty if there is
-	 * no such skin.
+	 * Searches for the first skin that fits the equipment. Returns its materials, and the names of the meshes that use them. Empty if there
+	 * is no such skin.
 	 */
 	VARNHOLT_API TArray<UMaterialInterface*> FindSkin(const TArray<TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc>>& skins,
 		TSubclassOf<AQPEquipment> equipment, bool isFirstPerson, TArray<FName>& out_meshNames);

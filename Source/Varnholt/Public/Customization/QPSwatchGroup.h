@@ -7,7 +7,7 @@
 class UQPFactoryCustomizationDescriptor_Swatch;
 class UWorld;
 
-/** A group of buildings that share the swatch for new buildings. Players choose a swatch for each group. */
+/** A group of buildings. Players choose a swatch for each group, which new buildings of the group then have. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSwatchGroup : public UObject
 {
@@ -18,7 +18,10 @@ public:
 	/** "N/A" if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static FText GetGroupName(TSubclassOf<UQPSwatchGroup> inClass);
-	/** Returns the swatch for a new building of this group: the players' choice, or else `own`, or else the first of all swatches. */
+	/**
+	 * Returns the swatch for a new building of this group. This is the players' choice if there is one, otherwise `own`. If `own` is null,
+	 * returns the first of all swatches.
+	 */
 	static TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatch(const UWorld* world,
 		TSubclassOf<UQPSwatchGroup> inClass, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> own = nullptr);
 

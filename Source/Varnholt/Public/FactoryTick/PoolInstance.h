@@ -29,7 +29,7 @@ ENUM_CLASS_FLAGS(EPoolInstanceFlags)
  * A component of the pool, and the item that it currently shows. An item (FPoolItem) is a location where a building can show a light or a
  * mesh.
  *
- * Belongs to the background thread. The component itself is only accessed in tasks of the game thread.
+ * Used by the background thread only. The component itself is only accessed in tasks on the game thread.
  */
 class VARNHOLT_API FPoolInstanceBase
 {
@@ -41,7 +41,7 @@ public:
 	/** Called when the item no longer needs the component. */
 	virtual void Release(int32 itemId);
 	virtual void Claim(int32 itemId);
-	/** Updates the component to look as its item requires. Returns false if nothing has changed. Game thread. */
+	/** Updates the component, so that it shows its item correctly. Returns false if nothing has changed. Game thread. */
 	virtual bool Update(const FPoolItems& items) = 0;
 	virtual bool IsFree() const { return PoolItemId == INDEX_NONE; }
 	virtual UClass* GetComponentClass() const = 0;
@@ -62,10 +62,13 @@ public:
 protected:
 	void SetPoolItemId(int32 itemId);
 
-	/** Finds the nearest hit on one of the classes that is closer than `distance`. Sets `distance` to the distance of that hit. */
+	/**
+	 * Finds the nearest hit on an actor of one of the classes. Only considers hits that are closer than `distance`, and sets `distance` to
+	 * the distance of the hit.
+	 */
 	static bool ResolveHitResults(
 		const TArray<FHitResult>& hits, const TArray<UClass*>& classes, FVector& outLocation, float& distance);
-	/** Finds what a light shines on, or a mesh stands on, in the given direction. */
+	/** Finds the ground or foundation on which a light shines or a mesh stands, in the given direction. */
 	bool FindGround(const FVector& start, const FVector& direction, float length, FVector& outLocation, float& outDistance) const;
 
 	int32 PoolItemId = INDEX_NONE;
@@ -94,7 +97,7 @@ private:
 	void ShowItem(USpotLightComponent& light, FPoolItem& item, EPoolInstanceFlags work) const;
 };
 
-/** Draws a mesh for any number of items, so the component is always free for another item. */
+/** Draws a mesh for any number of items. The component is therefore always free for another item. */
 class VARNHOLT_API FPoolInstanceComponent final : public FPoolInstanceBase
 {
 public:

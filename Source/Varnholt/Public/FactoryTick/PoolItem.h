@@ -12,14 +12,15 @@ struct FQPPoolType;
 /**
  * A building's reference to one of its items in the pool. The index of an item may change, but its handle stays the same.
  *
- * Buildings only pass handles back to the background thread and never read them. The handles are destroyed with that thread.
+ * Buildings never read handles. They only pass them to the functions of the background thread, which owns the handles and destroys them
+ * when it ends.
  */
 struct VARNHOLT_API FPoolHandle
 {
 public:
 	/** Sets the index of the item and the building that owns it. If no actor is passed, the owner stays the same. */
 	void SetHandle(int32 id, const TWeakObjectPtr<AActor>& actor = {});
-	/** Frees the handle for another item. */
+	/** Makes the handle available for another item. */
 	void Release();
 	bool IsUsed() const { return HandleId != INDEX_NONE; }
 	AActor* GetOwner() const { return Owner.Get(); }
@@ -32,13 +33,13 @@ private:
 };
 
 /**
- * A place where a building wants to show a pooled light or mesh.
+ * A location where a building can show a pooled light or mesh.
  *
- * Belongs to the background thread. Tasks of the game thread may use it while that thread waits for them.
+ * Used by the background thread. Tasks on the game thread may only use it while the background thread waits for them.
  */
 struct VARNHOLT_API FPoolItem
 {
-	/** Relevance of items that their building has hidden. */
+	/** Value of Relevance for items that are hidden by their building. */
 	static constexpr float Inactive = -1.f;
 
 	FPoolItem(const FQPPoolType& type, const FTransform& transform, FPoolHandle* handle)
@@ -55,15 +56,15 @@ struct VARNHOLT_API FPoolItem
 	FTransform Transform;
 	/** Based on the squared distance: 0 within the radius, 1 at the end of the range. Items with the lowest values are shown first. */
 	float Relevance = 0.f;
-	/** Distance within which a viewer counts as being at the item. */
+	/** Distance from the item in cm. Closer than this, a viewer counts as being at the item. */
 	float Radius = 0.f;
 	FPoolHandle* Handle;
 	/** Component that shows the item, or null. */
 	FPoolInstanceBase* Instance = nullptr;
 	const FQPPoolType* VisualType;
-	/** Location for measuring distances. If it is zero, the item's own location is used. */
+	/** Location from which the distance to the viewer is measured. If zero, the location of the item is used. */
 	FVector RelevanceLocation = FVector::ZeroVector;
 };
 
-/** The index of an item is the ID of its handle. */
+/** Items of the pool. The index of an item is the ID that its handle stores. */
 using FPoolItems = TArray<TUniquePtr<FPoolItem>>;

@@ -14,7 +14,7 @@ class VARNHOLT_API APoolRoot : public AActor
 {
 	GENERATED_BODY()
 public:
-	/** Requests an update of everything that is shown for a building. `flag` is an EPoolInstanceFlags value. */
+	/** Requests an update of all pooled lights and meshes of a building. `flag` is a value of EPoolInstanceFlags. */
 	UFUNCTION(BlueprintCallable)
 	static void SetFlag(AQPBuildable* Buildable, int32 flag);
 	/** Like SetFlag, but the building may be null. */

@@ -11,9 +11,9 @@ class USkeletalMesh;
 class USkeletalMeshComponent;
 
 /**
- * A machine part animated by its material, with matching cables, sounds and effects.
+ * A machine part that is animated by its material, with matching cables, sounds and effects.
  *
- * Cables, sounds and effects only exist while a player is near. Out of sight, the mesh costs nothing.
+ * Cables, sounds and effects only exist while a player is near. If no player is near, the mesh is not updated at all.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimatedMachineMesh : public UQPColoredInstanceMeshProxy, public IQPSignificanceInterface
@@ -35,13 +35,19 @@ public:
 	void UpdateEffectTimeline(float deltaTime, float distance);
 
 protected:
-	/** Seconds between two updates of the effects. `distanceRatio` is the distance as a share of the significance range. */
+	/**
+	 * Returns the number of seconds between two updates of the effects. `distanceRatio` is the distance to the player, divided by the
+	 * significance range.
+	 */
 	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
 	/** Called at the end of each loop, but only while a player is near. */
 	virtual void OnLoopEnded() {}
 	/** Calls the function for all sounds and effects of the current sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
-	/** Has to be called before another sequence starts. Plays the effects that are still due, and ends the lasting effects. */
+	/**
+	 * Has to be called before another sequence starts. Plays all remaining one-shot effects of the current sequence, and ends effects that
+	 * are still active.
+	 */
 	void LeaveSequence();
 	/** Starts a sequence at the given position, together with the cables. Subclasses have to update the material themselves. */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
@@ -59,15 +65,15 @@ protected:
 	TObjectPtr<UAnimationAsset> mAnimationAsset;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDrawRangeCable = 5000.f;
-	/** Seconds by which the animation of the cables is behind that of the machine. */
+	/** Number of seconds by which the animation of the cables is behind the animation of the machine. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWireMeshTimeAdjustment = 0.f;
 
 private:
-	/** Seconds of the sequence that were played, over all loops. */
+	/** Number of seconds for which the sequence has been playing, including all previous loops. */
 	double GetPlayed() const;
 	int64 GetLoop() const;
-	/** Plays all effects between the last call and `played`. */
+	/** Plays all effects that are due between the previous call and the time `played` (see GetPlayed). */
 	void PlayEffects(double played);
 	void UpdateWire();
 
@@ -77,14 +83,16 @@ private:
 	FQPAnimationEffects mEffects;
 	bool mIsSignificant = false;
 	bool mIsPlaying = false;
-	/** World time at which the current sequence was, or would have been, at position 0. */
+	/**
+	 * World time at which the current sequence started. If it did not start at position 0, an earlier time that leads to the same position.
+	 */
 	double mAnimationStartTime = 0;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;
 	/** Position at which the sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
-	// Time up to which effects were played, see GetPlayed. Earlier effects are skipped when a player comes near.
+	// Time up to which effects were played, see GetPlayed. When a player comes near, effects before that moment are skipped.
 
 	double mEffectsPlayed = 0;
 	int64 mLoop = 0;

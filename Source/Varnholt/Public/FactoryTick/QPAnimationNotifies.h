@@ -12,13 +12,14 @@ class UParticleSystem;
 class UParticleSystemComponent;
 class USceneComponent;
 
-// Materials animate the machines, so there are no skeletal animations that could play sounds and effects. Instead, the Blueprint class of a
-// machine defines what to play when. The mesh checks this regularly while a player is near (QPVertexAnimationNotifySubsystem.h).
+// Machines are animated by their materials, and have no skeletal animations that could play sounds and effects. Instead, the Blueprint
+// class of a machine defines which sounds and effects are played at which time. The mesh checks these times regularly while a player is
+// near (QPVertexAnimationNotifySubsystem.h).
 
 /** Progress of a sequence since the last update. Times are in seconds of the sequence, not of the world. */
 struct FQPSequenceStep
 {
-	/** True if the step has reached `time`. That happens once per loop, also for a time of 0. */
+	/** Returns true if the sequence has reached `time` in this step. This happens once per loop, also for a time of 0. */
 	bool HasPassed(float time) const
 	{
 		// Each step begins exactly where the last one ended, so no time is counted twice or left out.
@@ -86,18 +87,18 @@ class VARNHOLT_API UQPNotifyBase : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Starts, continues or ends the sound or effect, depending on the step. */
+	/** Starts, continues or ends the sound or effect, depending on the current time of the sequence. */
 	void Update(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const;
 
-	/** True if the notify plays once. Otherwise it lasts from the trigger time to the end time. */
+	/** Returns true if the sound or effect is played once. Otherwise, it lasts from the trigger time to the end time. */
 	virtual bool IsOneShot() const { return true; }
 	virtual void Fire(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const {}
 	virtual void Deactivate(FQPAnimationEffects& effects) const {}
 
-	/** Minimum distance to the viewer. Ignored if MaximumDistance is 0. */
+	/** Minimum distance to the viewer at which the sound or effect is played. Ignored if MaximumDistance is 0. */
 	UPROPERTY(EditAnywhere)
 	float MinimumDistance = 0.f;
-	/** Maximum distance to the viewer. 0 for no limit. */
+	/** Maximum distance to the viewer at which the sound or effect is played. 0 for no limit. */
 	UPROPERTY(EditAnywhere)
 	float MaximumDistance = 0.f;
 	UPROPERTY(EditAnywhere)
@@ -111,7 +112,7 @@ public:
 	bool bEnabled = true;
 };
 
-/** Plays once at a fixed location. */
+/** A sound or effect that is played once at a fixed location. */
 UCLASS()
 class VARNHOLT_API UQPStaticNotifyBase : public UQPNotifyBase
 {
@@ -150,14 +151,14 @@ public:
 	TObjectPtr<UNiagaraSystem> NPSSystem;
 };
 
-/** Lasts for some time and moves with a part of the machine. */
+/** A sound or effect that lasts for some time, and moves with a part of the machine. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimatedNotifyBase : public UQPNotifyBase
 {
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** Relative to the mesh. */
+	/** Returns the transform relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
 protected:

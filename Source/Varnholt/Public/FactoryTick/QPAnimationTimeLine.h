@@ -54,14 +54,14 @@ public:
 	FTransform LocalTransform;
 };
 
-/** Lasts for some time and moves with a part of the machine. */
+/** A sound or effect that lasts for some time, and moves with a part of the machine. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimationTimeLineAnimatedEntry : public UQPAnimationTimeLineEntryBase
 {
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** Relative to the mesh. */
+	/** Returns the transform relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
 	// Editing functions for designers
@@ -78,7 +78,7 @@ protected:
 	UPROPERTY()
 	FRichCurve FloatCurvesZ;
 
-	// The names of pitch and roll are swapped. They stay so, because existing assets were made with the swapped names.
+	// The names of pitch and roll are swapped here. They cannot be corrected, because existing assets store the curves under these names.
 
 	UPROPERTY()
 	FRichCurve RotationCurvesRoll;

@@ -30,16 +30,16 @@ class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 public:
 	// Lifecycle, game thread only
 
-	/** Starts the thread for a world, unless it already serves another one. Returns null if the world is being torn down. */
+	/** Starts the thread for a world, unless it already runs for another world. Returns null if the world is being destroyed. */
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
-	/** Ends the thread, unless it serves another world. Buildings lose their handles. */
+	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
 	/** The current thread, or null. */
 	static FQPBackgroundThread* Runnable;
 
 	// Requests from buildings, game thread only
 
-	/** Shows the pooled lights and meshes of the building's decoration template. The building gets its handles later. */
+	/** Shows the pooled lights and meshes from the building's decoration template. The building receives its handles in a later frame. */
 	static void RegisterActor(AActor* actor);
 	/** Removes the items of a building that stood at `location`. */
 	static void RemoveHandles(const TArray<FPoolHandle*>& handles, const FVector& location);
@@ -55,7 +55,7 @@ public:
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
 	/** True until the thread is told to stop. */
 	bool IsThreadHealthy() const { return mStopTaskCounter->GetValue() == 0; }
-	/** Stops the thread and waits for its end. After that, its production totals can be read. Game thread. */
+	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread. */
 	void EnsureCompletion();
 	/** Number of items of a class produced since the thread started. */
 	uint64 GetProductionTotal(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -89,7 +89,7 @@ private:
 
 	void RunPass();
 	void ResolveProductionQueue();
-	/** Runs a task on the game thread and waits for it. Returns false if the thread has to stop instead; the task may then be skipped. */
+	/** Runs a task on the game thread and waits for it. Returns false if the thread has to stop. The task may not have run in this case. */
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 
@@ -125,7 +125,7 @@ private:
 	TWeakObjectPtr<APoolRoot> mPoolOwner;
 	/** Above 0 when the thread has to stop. Shared with its tasks, which may run after the thread is gone. */
 	const TSharedRef<FThreadSafeCounter> mStopTaskCounter = MakeShared<FThreadSafeCounter>();
-	/** Wakes the thread early. */
+	/** Triggered to wake the thread before its next regular update. */
 	FEventRef mNews;
 
 	TQueue<FRegistration, EQueueMode::Mpsc> mRegisterActorQueue;
@@ -136,15 +136,15 @@ private:
 	/** Tasks that the thread is waiting for. */
 	TArray<FGraphEventRef> mTasks;
 
-	/** A copy of the settings. Each kind has the same index here, in mInstanceTypes and in mCandidates. */
+	/** Copy of the pool types from the settings. mInstanceTypes and mCandidates have an element with the same index for each type. */
 	TArray<FQPPoolType> mPoolTypes;
 	TArray<FPoolInstanceType> mInstanceTypes;
-	/** Items within the range of their kind, which may get a component. */
+	/** Items that are close enough to get a component, for each pool type. */
 	TArray<TArray<FPoolItem*>> mCandidates;
 	FPoolItems mItems;
 	TArray<TUniquePtr<FPoolHandle>> mHandles;
 	TArray<FPoolHandle*> mFreeHandles;
-	/** View location of the first player, updated by the game thread. Not set without a player. */
+	/** View location of the first player, updated by the game thread. Not set if there is no player. */
 	TOptional<FVector> mView;
 	uint64 mLastFrameCounter;
 };

@@ -10,14 +10,14 @@ enum class EProductionStatus : uint8;
 /**
  * Moving machine parts with a single material for all sequences. The material gets the number of the current sequence and its start time.
  *
- * Starting up and shutting down are only shown to players who are near.
+ * The sequences for starting and stopping the machine are only played if a player is near.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPColoredVTXAnimMeshInterface : public UQPAnimatedMachineMesh
 {
 	GENERATED_BODY()
 public:
-	/** States that the material knows. */
+	/** States of the machine that the material can show. */
 	enum class EVTXAnimState : uint8
 	{
 		Production,
@@ -37,7 +37,7 @@ protected:
 	bool bHasStartupAnimation = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasEndAnimation = false;
-	/** Durations in seconds. */
+	/** Durations of the start and stop sequences, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStartupAnimDuration = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -63,7 +63,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Sounds, effects and lengths of the sequences. The IDs below are indices of these lists.
+	// Sounds, effects and lengths of the sequences. The IDs below are indices in these arrays.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

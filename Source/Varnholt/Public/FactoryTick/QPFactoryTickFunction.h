@@ -8,8 +8,8 @@ class AQPBuildableSubsystem;
 /**
  * Runs the factory of a world once per frame.
  *
- * Each building also has such a function, which is never registered. Its `bCanEverTick` only determines whether the building takes part in
- * the factory tick.
+ * Each building also has a member of this type, but it is never registered. Its `bCanEverTick` only determines whether the building takes
+ * part in the factory tick.
  */
 USTRUCT()
 struct VARNHOLT_API FFactoryTickFunction : public FTickFunction

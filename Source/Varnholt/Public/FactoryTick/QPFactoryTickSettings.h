@@ -4,14 +4,17 @@
 #include "Math/MathUtility.h"
 #include "QPFactoryTickSettings.generated.h"
 
-/** A frame's time, divided into equal steps. */
+/** The time of one frame, divided into equal factory steps. */
 struct FFactorySteps
 {
 	/** Total time of all steps. */
 	float Time = 0.f;
 	int32 Count = 1;
 
-	/** Uses as few steps as possible without exceeding the longest one. Time beyond the maximum number of steps is dropped. */
+	/**
+	 * Divides `time` into as few steps as possible, none of them longer than `longestStep`. If more than `mostSteps` steps were necessary,
+	 * the remaining time is dropped.
+	 */
 	static FFactorySteps Cut(float time, float longestStep, int32 mostSteps)
 	{
 		const float kept = FMath::Min(float(mostSteps) * longestStep, time);
@@ -20,19 +23,22 @@ struct FFactorySteps
 	float GetLength() const { return Time / float(Count); }
 };
 
-/** How a frame's time is divided into steps of the factory. */
+/** Settings for dividing the time of a frame into factory steps. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPFactoryTickSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
-	/** The longest step, in seconds. */
+	/** Maximum duration of one step, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxFactoryDeltaTime = 0.f;
-	/** Maximum number of steps per frame. Time beyond that is dropped, so the factory runs slower on a slow computer. */
+	/**
+	 * Maximum number of steps per frame. If a frame takes longer than these steps, the remaining time is dropped, and the factory runs
+	 * slower.
+	 */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mMaxSubsteps = 0;
 
-	/** Divides the time for everything that runs in sync with the factory. */
+	/** Divides the time of a frame into steps. Also used by other systems that have to run in sync with the factory. */
 	static FFactorySteps CutTime(float dt);
 };

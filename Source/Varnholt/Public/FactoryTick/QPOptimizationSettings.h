@@ -53,7 +53,7 @@ public:
 	FVector2D GetCullDistanceByCategory(EDistanceCullCategory category, float scale) const;
 	/** Returns the cheaper version of a material if there is one and it is loaded, otherwise the material itself. */
 	UMaterialInterface* GetScalabilityMaterial(UMaterialInterface* material) const;
-	/** Loads all pairs of a usual material and its cheaper version. Leaves out those that cannot be loaded. */
+	/** Returns the cheaper version of each material that has one. Leaves out materials that cannot be loaded. */
 	TMap<UMaterialInterface*, UMaterialInterface*> LoadScalabilityMaterials() const;
 
 private:

@@ -6,26 +6,28 @@
 
 class UMaterialInterface;
 
-/** A switch with a value for each quality level. */
+/** A bool with a separate value for each quality level. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoolBoolScalability
 {
 	GENERATED_BODY()
 
-	/** Levels out of range use the nearest value. Without any values, the result is false. */
+	/**
+	 * Returns the value for a quality level. If the level is out of range, returns the nearest value. Returns false if there are no values.
+	 */
 	bool GetValueForScalability(int32 level) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<bool> Values;
 };
 
-/** A number with a value for each quality level. */
+/** A number with a separate value for each quality level. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPoolFloatScalability
 {
 	GENERATED_BODY()
 
-	/** Levels out of range use the nearest value. Without any values, the result is 0. */
+	/** Returns the value for a quality level. If the level is out of range, returns the nearest value. Returns 0 if there are no values. */
 	float GetValueForScalability(int32 level) const;
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -39,10 +41,10 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/** Share of that range in which the light fades. */
+	/** Fraction of mDefaultDrawRange over which the light fades. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
-	/** Maximum distance for finding the ground. */
+	/** Maximum distance at which the ground below the light is searched, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
 	/** Intensity of the light when GetLightIntensity returns 0 and 1. */
@@ -70,7 +72,7 @@ struct VARNHOLT_API FPoolMeshSettings
 {
 	GENERATED_BODY()
 
-	/** Maximum distance for finding the ground. */
+	/** Maximum distance at which the ground below the mesh is searched, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
 };
@@ -86,7 +88,7 @@ class VARNHOLT_API IQPPoolDataReaderInterface
 {
 	GENERATED_BODY()
 public:
-	/** True to use GetCustomTransform instead of the transform in the decoration template. */
+	/** Returns true to use GetCustomTransform instead of the transform in the decoration template. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool DoesNeedCustomTransform() const;
 	virtual bool DoesNeedCustomTransform_Implementation() const { return false; }
@@ -97,7 +99,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FLinearColor GetLightColor() const;
 	virtual FLinearColor GetLightColor_Implementation() const { return FLinearColor(0.f, 0.f, 0.f, 0.f); }
-	/** From 0 to 1. */
+	/** Returns the intensity of the light, from 0 to 1. */
 	UFUNCTION(BlueprintNativeEvent)
 	float GetLightIntensity() const;
 	virtual float GetLightIntensity_Implementation() const { return 0.f; }

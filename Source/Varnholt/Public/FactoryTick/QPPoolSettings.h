@@ -22,9 +22,10 @@ enum class EPoolType : uint8
 };
 
 /**
- * A kind of light or mesh that many buildings have, but only the nearest buildings show, with a few shared components.
+ * A kind of light or mesh that many buildings have. Only the buildings nearest to the player show it, with a limited number of shared
+ * components.
  *
- * Count, range and quality can each depend on a console variable, which the graphics settings change.
+ * The number of components, the range and the quality can each depend on a console variable, which the graphics settings change.
  */
 USTRUCT()
 struct VARNHOLT_API FQPPoolType
@@ -33,13 +34,13 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Components of exactly this class in a decoration template represent this kind. */
+	/** Marks this kind of light or mesh in decoration templates. Components of subclasses do not count. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Initial number of components. */
 	UPROPERTY(EditAnywhere)
 	int32 Count = 0;
-	/** Items farther away are not shown. */
+	/** Maximum distance from the player at which items are shown, in cm. */
 	UPROPERTY(EditAnywhere)
 	float RelevanceDistance = 0.f;
 	/** True if the light or mesh reaches down to the ground. */
@@ -47,7 +48,7 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if all items in range are shown, without a limit. */
+	/** True if all items in range are shown, instead of only as many as there are components. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
@@ -63,7 +64,7 @@ struct VARNHOLT_API FQPPoolType
 	UPROPERTY(EditAnywhere)
 	FString mCVarRelevancyScalabilityString;
 	IConsoleVariable* RelevancyVariable = nullptr;
-	/** Multiplies the range. */
+	/** Factor by which RelevanceDistance is multiplied. */
 	UPROPERTY(EditAnywhere)
 	float mCachedRelevancyScaleScalabilityValue = 0.f;
 	bool HasRelevancyChanged = false;
@@ -76,7 +77,7 @@ struct VARNHOLT_API FQPPoolType
 	bool HasQualityChanged = false;
 };
 
-/** Kinds of pooled lights and meshes. Changes take effect with the next map. */
+/** Kinds of pooled lights and meshes. Changes of these settings take effect when the next map is loaded. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPPoolSettings : public UDeveloperSettings
 {

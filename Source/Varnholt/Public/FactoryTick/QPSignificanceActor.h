@@ -4,7 +4,7 @@
 #include "GameFramework/Actor.h"
 #include "QPSignificanceActor.generated.h"
 
-/** Base class for Blueprint classes that only have something to do while a player is near. */
+/** Base class of Blueprint classes that only have to do something while a player is near. */
 UCLASS(Blueprintable)
 class VARNHOLT_API AQPSignificanceActor : public AActor, public IQPSignificanceInterface
 {

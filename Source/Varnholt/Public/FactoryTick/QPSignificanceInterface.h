@@ -33,7 +33,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GainedSignificance();
 	virtual void GainedSignificance_Implementation() {}
-	/** For callers that have the interface but not the object. */
+	/** Same as GainedSignificance and LostSignificance, for callers that only have a pointer to the interface. */
 	virtual void GainedSignificance_Native() { Execute_GainedSignificance(_getUObject()); }
 	virtual void LostSignificance_Native() { Execute_LostSignificance(_getUObject()); }
 
@@ -43,7 +43,10 @@ public:
 	virtual void SetupForSignificance() {}
 	/** Distance within which a player counts as near. */
 	virtual float GetSignificanceRange() { return 0.f; }
-	/** Settings for ticking less often at a distance: whether to do so, the number of levels, and the exponent of their distances. */
+	/**
+	 * Settings for objects that tick less often when the player is further away: whether to do so, the number of distance levels, and the
+	 * exponent that determines the distance of each level.
+	 */
 	virtual bool DoesReduceTick() const { return false; }
 	virtual int32 NumTickLevels() const { return 0; }
 	virtual float GetTickExponent() const { return 1.f; }

@@ -7,7 +7,7 @@
 class APawn;
 class UParticleSystemComponent;
 
-/** How the significance of an object is measured. The names are also the tags of the objects in the manager. */
+/** Types of objects, which differ in how their significance is measured. The manager uses the names of these types as tags. */
 enum class EQPSignificanceType : uint8
 {
 	CreatureTag = 0,
@@ -19,7 +19,7 @@ enum class EQPSignificanceType : uint8
 	MidGainSignificance = 6,
 	HighGainSignificance = 7,
 	AmbientSoundSpline = 8,
-	/** Uses the range of the object itself. */
+	/** Uses the range that the object returns in GetSignificanceRange(). */
 	CustomGainSignificance = 9,
 	ParticleTickSignificance = 10,
 	TrainSignificance = 11,
@@ -35,11 +35,11 @@ struct FGainSignificanceData
 };
 
 /**
- * Tells objects with IQPSignificanceInterface when players come near and when they leave.
+ * Notifies objects with IQPSignificanceInterface when players come near and when they leave.
  *
  * There are three kinds of objects. Static objects never move, and there may be hundreds of thousands of them. Moving objects are measured
- * in each update, depending on their type (QPSignificanceTypes.cpp). Objects in the net index are told about all players of the session,
- * not only about the player at this computer.
+ * in each update, depending on their type (QPSignificanceTypes.cpp). For objects in the net index, all players of the session count, not
+ * only the player at this computer.
  *
  * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */
@@ -59,15 +59,19 @@ public:
 	// Moving objects
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
-	/** Returns the type whose distance is closest to `range`, or CustomGainSignificance if the object has a range of its own. */
+	/** Returns the type whose distance is closest to `range`. If the object defines a range of its own, returns CustomGainSignificance. */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
-	/** Particle systems that manage their significance are registered while they are active. */
+	/**
+	 * Called when a particle system starts or stops. Particle systems that manage their significance are only registered while they are
+	 * active.
+	 */
 	static void OnComponentActivationChange(UParticleSystemComponent* component, bool activated);
 	/** Writes all moving objects to the log. */
 	void DumpSignificanceManagedObjects() const;
 
-	// Helpers for reacting to a change (QPSignificanceTypes.cpp). The first two change an actor with its components, or a single component.
+	// Helpers that change how often an object ticks (QPSignificanceTypes.cpp). The object is an actor with all its components, or a single
+	// component.
 
 	static void SetObjectTickRate(UObject* object, float interval);
 	static void SetObjectTicks(UObject* object, bool ticks);
@@ -76,7 +80,7 @@ public:
 	// Net index (QPNetSignificance.cpp)
 
 	void AddObjectToSignificanceOctTree(UObject* object);
-	/** Does not call LostNetSignificance. */
+	/** Removes an object from the net index. Does not call LostNetSignificance. */
 	void RemoveObjectFromSignificanceOctTree(UObject* object);
 
 	// Properties and events of static objects
@@ -101,7 +105,7 @@ private:
 	void UpdateNetSignificance();
 	FBox GetNetBounds(UObject* object) const;
 
-	/** True for objects that are near any player. */
+	/** Objects in the net index. The value is true if any player of the session is near. */
 	TMap<TWeakObjectPtr<UObject>, bool> mServerSideElements;
 	/** Locations of the players at the last update of the net index. */
 	TArray<FPlayerPlace> mPlayerPlaces;

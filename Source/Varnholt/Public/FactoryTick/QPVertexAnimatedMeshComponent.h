@@ -25,7 +25,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 	/** Chance from 0 to 1 that the sequence replaces the usual loop. Ignored for the first entry of a state. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
-	/** Seconds at normal speed. */
+	/** Length of the sequence in seconds, at normal speed. */
 	UPROPERTY(EditAnywhere)
 	float AnimationLength = 1.f;
 	UPROPERTY(EditAnywhere)
@@ -47,7 +47,8 @@ struct VARNHOLT_API FVTXAnimationStates
 /**
  * Moving machine parts that wind up, run, change their speed and stop together with their machine. Each sequence has its own material.
  *
- * Speed and variation change at the end of a loop, to avoid jumps. Out of sight, the speed changes at once.
+ * Speed and variation only change at the end of a loop, so that the animation does not jump. If no player is near, the speed changes
+ * immediately.
  */
 UCLASS()
 class VARNHOLT_API UQPVertexAnimatedMeshComponent : public UQPAnimatedMachineMesh
@@ -95,7 +96,7 @@ private:
 
 	EVTXAnimProductionStatus mCurrentState = EVTXAnimProductionStatus::IS_UNKNOWN;
 	int32 mCurrentVariation = 0;
-	/** Used from the next sequence on. */
+	/** Speed that is used when the next sequence or loop begins. */
 	float mPendingAnimationSpeed = 1.f;
 	FTimerHandle mStateTimerHandle;
 };

@@ -50,10 +50,12 @@ public:
 
 	// Size, slots and filters (QPInventoryComponent.cpp)
 
-	/** Sets the number of slots before any Resize. Called by the owner in BeginPlay. Slots that Resize has added or removed stay so. */
+	/**
+	 * Sets the default number of slots. Called by the owner in BeginPlay. Slots that Resize has added or removed are taken into account.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
-	/** Items in removed slots are lost, without item events. */
+	/** Changes the number of slots. Items in removed slots are lost. Item events are not sent for them. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
 	UFUNCTION(BlueprintPure)
@@ -71,10 +73,10 @@ public:
 	void SetAllowedItemOnIndex(int32 idx, TSubclassOf<UQPItemDescriptor> allowedItemClass);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetAllowedItemOnIndex(int32 idx) const;
-	/** With -1, checks the inventory as a whole. */
+	/** Returns true if the slot accepts the item. If idx is -1, only the rules for the whole inventory are checked. */
 	UFUNCTION(BlueprintPure)
 	bool IsItemAllowed(TSubclassOf<UQPItemDescriptor> itemClass, int32 idx = -1) const;
-	/** Number of these items that fit into the slot. Without a class, the items in the slot are meant. */
+	/** Number of items of this class that fit into the slot. If itemDesc is null, the class of the items in the slot is used. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSlotSize(int32 index, TSubclassOf<UQPItemDescriptor> itemDesc = nullptr) const;
 	/** Returns the same as GetSlotSize, and caches the stack size in the item. */
@@ -104,7 +106,7 @@ public:
 	bool IsEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsIndexEmpty(int32 idx) const;
-	/** Also returns true for a slot that does not exist. */
+	/** Returns true if the slot contains items, and also if the slot does not exist. */
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
@@ -114,13 +116,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetNoBuildCost() const;
 
-	/** Counts the items of exactly this class. Without a class, counts all items. */
+	/** Counts the items of exactly this class. If itemClass is null, counts all items. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumItems(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	UFUNCTION(BlueprintPure)
 	bool HasItems(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const { return GetNumItems(itemClass) >= num; }
 
-	// All of these return -1 if there is none
+	// Search for slots. These functions return -1 if there is no such slot
 	UFUNCTION(BlueprintPure)
 	int32 FindEmptyIndex() const;
 	UFUNCTION(BlueprintPure)
@@ -198,7 +200,10 @@ public:
 
 	// Sorting (QPInventorySorting.cpp)
 
-	/** Slots with a rule of their own keep their content. A client asks the server, which only accepts this from the owner. */
+	/**
+	 * Sorts the items. Slots with an allowed item or a size of their own keep their contents. On a client, sends the request to the server,
+	 * which only accepts it from the owner of the inventory.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
 
@@ -238,7 +243,10 @@ protected:
 	/** Called when items were added or removed. These functions call the delegates for items. */
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
-	/** Called before the functions above, for every change made on this computer. `before` is the previous item. The slot may be gone. */
+	/**
+	 * Called before OnItemsAdded and OnItemsRemoved, for every change made on this computer. `before` is the previous item. The slot may no
+	 * longer exist.
+	 */
 	virtual void OnSlotChanged(int32 index, const FInventoryItem& before);
 
 	/** False if a subclass keeps other data for each slot, which sorting would not move. */
@@ -271,9 +279,9 @@ private:
 	int32 GetFreeSpace(int32 index);
 	/** Fast check that only uses the slot's own size, or the stack size that is cached in the item. */
 	bool IsKnownToBeFull(int32 index) const;
-	/** The slot has to be empty. */
+	/** Puts items into an empty slot. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);
-	/** The slot has to contain items of the same type. */
+	/** Adds items to a slot that already contains items of the same type. */
 	void AddToSlot(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	void TakeFromSlot(int32 index, int32 num, UQPInventoryComponent* targetInventory);
 	int32 FindSlotForSplit(const FInventoryStack& stack, int32 numItemsToMove);
@@ -294,7 +302,7 @@ private:
 	int32 mAdjustedSizeDiff = 0;
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> mInventoryStacks;
-	/** 0 if the stack size of the item applies. */
+	/** Size of each slot that has a size of its own. 0 for slots that use the stack size of the item. */
 	UPROPERTY(SaveGame)
 	TArray<int32> mArbitrarySlotSizes;
 	UPROPERTY(SaveGame)

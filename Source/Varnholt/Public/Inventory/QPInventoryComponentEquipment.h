@@ -9,8 +9,8 @@ class AQPEquipment;
 /**
  * Equipment that a player wears or holds at one part of the body.
  *
- * Each item in the slots has its equipment actor in the world. At most one of them is active. The character uses that one, unless other
- * equipment overrides it for a while.
+ * Each item in the slots has its equipment actor in the world. At most one of these actors is active. The character uses the active
+ * equipment, unless other equipment temporarily overrides it.
  */
 UCLASS()
 class VARNHOLT_API UQPInventoryComponentEquipment : public UQPInventoryComponent
@@ -25,10 +25,13 @@ public:
 	/** -1 for none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetActiveIndex() const { return mActiveEquipmentIndex; }
-	/** Equipment of the active item, also while it is overridden. AQPCharacterPlayer::GetEquipmentInSlot returns the one in use. */
+	/**
+	 * Equipment of the active item, even while other equipment overrides it. AQPCharacterPlayer::GetEquipmentInSlot returns the equipment
+	 * that is in use.
+	 */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot() const { return mEquipmentInSlot; }
-	/** Equipment that the character uses: the override, or that of the active item. */
+	/** Equipment that the character uses: the overriding equipment if there is one, otherwise the equipment of the active item. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInInventory() const
 	{
@@ -40,14 +43,14 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool ContainsItemTypeAndHasEnoughSpaceForItem(const FInventoryItem& item) const;
 
-	/** -1 deactivates the current equipment. An empty slot changes nothing. */
+	/** Activates the equipment in a slot. -1 deactivates the current equipment. If the slot is empty, nothing changes. */
 	void SetActiveIndex(int32 index);
 	/** Does the same as SetActiveIndex, under the name that Blueprint classes use. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
-	/** Activates the next slot with an item, in steps of this size. Negative steps go backwards. */
+	/** Activates the next slot that contains an item, moving by `step` slots each time. Negative steps go backwards. */
 	void CycleEquipment(int32 step);
-	/** Activates equipment from these slots, or overrides the active one if the equipment belongs to no slot here. */
+	/** Activates the equipment if it belongs to one of these slots. Otherwise, the equipment overrides the active equipment. */
 	void SetActiveEquipment(AQPEquipment* equipment);
 	/** Server: overrides the active equipment until this is called with null. */
 	void SetOverrideEquipment(AQPEquipment* equipment);

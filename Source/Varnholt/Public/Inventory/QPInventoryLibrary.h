@@ -54,7 +54,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponent(AActor* owner, FName name);
-	/** Null without an owner or a class. */
+	/** Creates an inventory for the owner. Returns null if the owner or the class is null. */
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);
@@ -62,11 +62,11 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static bool MoveInventoryItem(UQPInventoryComponent* sourceComponent, int32 sourceIdx,
 		UQPInventoryComponent* destinationComponent, int32 destinationIdx);
-	/** Moves all items of a class, or all items without a class. Items that do not fit stay. */
+	/** Moves all items of a class. If itemClass is null, moves all items. Items that do not fit stay in the source. */
 	UFUNCTION(BlueprintCallable)
 	static bool GrabAllItemsFromInventory(UQPInventoryComponent* sourceComponent, UQPInventoryComponent* destinationComponent,
 		TSubclassOf<UQPItemDescriptor> itemClass = nullptr);
-	/** Adds as many items as fit, and removes them from the array. Without an inventory, all items stay in the array. */
+	/** Adds as many items as fit, and removes them from the array. If the inventory is null, all items stay in the array. */
 	static void AddWhatFits(UQPInventoryComponent* inventory, TArray<FInventoryStack>& inout_stacks);
 
 	// Central storage. The first two functions return the number of items that were moved
@@ -92,7 +92,7 @@ public:
 		const FItemAmount& itemAmount, TSubclassOf<UQPItemDescriptor>& out_itemClass, float& out_amount);
 	UFUNCTION(BlueprintPure)
 	static FText GetProductionSuffixFromFormType(EResourceForm form);
-	/** Data for showing a slot. With a factory class, the larger slot size for fluids of that building is used. */
+	/** Returns the data for showing a slot. If factoryClass is set, the larger slot size of that building for fluids is used. */
 	UFUNCTION(BlueprintPure)
 	static void GetUIDataFullForInventoryStack(const FInventoryStack& stack, TSubclassOf<AQPBuildableFactory> factoryClass,
 		TSubclassOf<UQPItemDescriptor>& out_itemClass, int32& out_amount, int32& out_maxAmount, FText& out_unit,

@@ -59,7 +59,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere)
 	FQPDynamicStruct ItemState;
-	/** Only set by data of old versions, until it is converted. */
+	/** Actor that stored the state of the item in data of old versions. Null after the state was converted. */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> LegacyItemStateActor;
 };
@@ -113,7 +113,7 @@ public:
 	int32 Amount = 0;
 };
 
-/** Allows arrays as values of a map. */
+/** Contains an array of stacks. Needed for maps, because reflected maps cannot have arrays as values. */
 USTRUCT()
 struct VARNHOLT_API FArrayOfInventoryStacksHolder
 {

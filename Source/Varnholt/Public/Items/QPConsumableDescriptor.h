@@ -17,7 +17,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void ConsumedBy(AQPCharacterPlayer* player);
 
-	// Meshes in the hand: in first person, and for all others
+	// Meshes of the item in the player's hand: in first person, and as other players see it
 
 	UFUNCTION(BlueprintPure)
 	static USkeletalMesh* GetFPOverrideMesh(TSubclassOf<UQPItemDescriptor> inClass);

@@ -199,7 +199,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FCompatibleItemDescriptors> GetCompatibleItemDescriptors(TSubclassOf<UQPItemDescriptor> inClass);
 
-	/** Widget in the inventory for the item's own settings. Without a valid class, out_widgetClass is not changed. */
+	/** Returns the widget that shows the item's own settings in the inventory. If inClass is not valid, out_widgetClass is not changed. */
 	UFUNCTION(BlueprintPure)
 	static void GetInventorySettingsWidget(
 		TSubclassOf<UQPItemDescriptor> inClass, TSubclassOf<UQPInventorySettingsWidget>& out_widgetClass);
@@ -266,7 +266,7 @@ protected:
 	virtual UTexture2D* Internal_GetBigIcon() const;
 	virtual bool Internal_CanItemBePickedup() const;
 
-	/** False if name and description come from what the item builds. */
+	/** False if name and description are those of the building or vehicle that the item represents. */
 	UPROPERTY(Transient)
 	bool mUseDisplayNameAndDescription = true;
 	UPROPERTY(EditDefaultsOnly)

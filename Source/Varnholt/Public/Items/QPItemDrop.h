@@ -26,7 +26,7 @@ struct VARNHOLT_API FItemDropWithChance
 {
 	GENERATED_BODY()
 
-	/** With the same seed, the chance and the amount use the same random number. */
+	/** Returns true with the probability DropChance. For the same seed, GetRandomItemAmount uses the same random number. */
 	bool ShouldDrop(uint32 seed) const;
 
 	/** From 0 for never to 1 for always. */

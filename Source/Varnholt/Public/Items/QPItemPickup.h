@@ -28,7 +28,8 @@ enum class EItemState : uint8
 /**
  * Items in the world that a player picks up by using them.
  *
- * Some grow back a number of days after they were taken. The server changes the items. Clients receive what is left.
+ * Some kinds of items grow back a number of days after they were taken. Only the server changes the items. The remaining items are
+ * replicated to clients.
  */
 UCLASS()
 class VARNHOLT_API AQPItemPickup : public AQPStaticReplicatedActor,
@@ -76,7 +77,7 @@ public:
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
 	/** Server: removes this number of items, or none if there are fewer. Returns the player who has left them there, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
-	/** From 0 to 1. 0 while nobody collects the items. */
+	/** Progress of a player who holds the use key to collect the items, from 0 to 1. 0 if nobody does. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedCollectionProgress() const;
 
@@ -85,7 +86,7 @@ public:
 	/** Removes all items, and starts the time until they grow back. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPickup();
-	/** Removes all items, and starts again from a seed. */
+	/** Removes all items, and starts the growth with a seed. */
 	UFUNCTION(BlueprintCallable)
 	void PlantPickup();
 	/** Makes the next growth step if it is due. */
@@ -135,7 +136,7 @@ protected:
 	FInventoryStack mPickupItems;
 
 private:
-	/** Adds the items that fit to the inventory, and keeps the rest. INDEX_NONE stands for any slot. */
+	/** Adds as many items as fit to the inventory. The remaining items stay in the pickup. If `slot` is INDEX_NONE, all slots are used. */
 	void GiveTo(UQPInventoryComponent& inventory, int32 slot = INDEX_NONE);
 	void RemoveItems(int32 num);
 	void SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const;
@@ -143,7 +144,7 @@ private:
 	void OnCollectTimerComplete();
 	void StopCollecting(AQPCharacterPlayer* byCharacter);
 	void RegisterToRegrowSystem();
-	/** Stores the current day, from which the growth time counts. */
+	/** Stores the current day. The growth time is counted from this day. */
 	void RememberDay();
 	void UpdateRadioactivity();
 

@@ -24,9 +24,12 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	// Placing (QPItemPickupPlacement.cpp). Without a class, the one from the resource settings is used
+	// Creating drops (QPItemPickupPlacement.cpp). If itemDropClass is null, the class from the resource settings is used
 
-	/** Creates a drop. The player of sourceInventory is remembered as its last holder. No items are removed from that inventory. */
+	/**
+	 * Creates a drop. The player who owns sourceInventory is stored as the last holder of the item. No items are removed from
+	 * sourceInventory.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* CreateItemDrop(UQPInventoryComponent* sourceInventory, const FInventoryStack& item,
 		const FVector& spawnLocation, const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
@@ -34,7 +37,10 @@ public:
 	static AQPItemPickup_Spawnable* CreateItemDrop(UWorld* world, const FInventoryStack& item, const FVector& spawnLocation,
 		const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
 		ULevel* levelOverride = nullptr, FName nameOverride = FName());
-	/** Creates a drop for each stack, spread over the ground around a location. Appends the drops, with null for those that failed. */
+	/**
+	 * Creates a drop for each stack, spread over the ground around a location. Appends the drops to the array, and null for each drop that
+	 * could not be created.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void CreateItemDropsInCylinder(UObject* worldContext, const TArray<FInventoryStack>& items,
 		const FVector& aroundLocation, float sphereRadius, const TArray<AActor*>& actorsToIgnore,
@@ -44,21 +50,27 @@ public:
 	static AQPItemPickup_Spawnable* AddItemToWorldStackAtLocation(UQPInventoryComponent* sourceInventory,
 		const FInventoryStack& item, const FVector& spawnLocation, const FRotator& spawnRotation,
 		TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr);
-	/** Without ground, returns fromLocation and does not change the rotation. */
+	/** Finds the ground below a location. If there is none, returns fromLocation and does not change the rotation. */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 		const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation);
-	/** Finds the location for an item that the actor drops: a drop that it can join, or the ground in front of the actor. */
+	/**
+	 * Finds the location for an item that the actor drops: an existing drop to which the item can be added, or the ground in front of the
+	 * actor.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationInfrontOfActor(
 		AActor* sourceActor, float offsetLength, const FInventoryStack& item, FVector& out_location, FRotator& out_rotation);
-	/** Puts all items into one crate. Without a class, the one from the factory settings is used. */
+	/** Puts all items into one crate. If crateClass is null, the class from the factory settings is used. */
 	static void SpawnInventoryCrate(UWorld* world, const TArray<FInventoryStack>& items, const FVector& spawnLocation,
 		const TArray<AActor*>& actorsToIgnore, AQPCrate*& out_crate, EQPCrateType crateType,
 		TSubclassOf<AQPCrate> crateClass = nullptr);
-	/** Called when an object with these bounds was removed. Objects that players have put on it fall to the ground in the next frame. */
+	/** Called when an object with these bounds was removed. Objects that players had put on it fall to the ground in the next frame. */
 	static void LetFall(const UWorld* world, const FBox& from);
-	/** Server: called when players have put this object down. If it lies on a vehicle, it falls after the vehicle has driven away. */
+	/**
+	 * Server: called when a player has put an object down. If the object lies on a vehicle, it falls to the ground after the vehicle has
+	 * driven away.
+	 */
 	static void LetFallFromVehicle(AActor* thing);
 	/** Returns locations for objects of this size, next to each other in a circle. Returns false if not even one fits. */
 	static bool GenerateSpheresInCapsule(
@@ -92,7 +104,7 @@ private:
 	/** Shows the mesh of the items. */
 	void UpdateMesh();
 
-	/** Created again after each load. */
+	/** Shows the items on the map. Not saved, but created again after loading. */
 	UPROPERTY()
 	TObjectPtr<AQPItemPickupMarker> mPickupMarker;
 	/** True to play the effect at the next BeginPlay. */

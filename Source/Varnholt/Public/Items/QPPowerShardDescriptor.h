@@ -19,7 +19,7 @@ class VARNHOLT_API UQPPowerShardDescriptor : public UQPItemDescriptor
 public:
 	UFUNCTION(BlueprintPure)
 	static EPowerShardType GetPowerShardType(TSubclassOf<UQPPowerShardDescriptor> inClass);
-	/** Increase by one item, of the speed or of the output, depending on its type. */
+	/** Amount by which one item increases the speed or the output of the machine, depending on the type of the shard. */
 	UFUNCTION(BlueprintPure)
 	static float GetBoostValue(TSubclassOf<UQPPowerShardDescriptor> inClass);
 

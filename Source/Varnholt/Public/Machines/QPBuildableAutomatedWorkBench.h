@@ -4,9 +4,9 @@
 #include "QPBuildableAutomatedWorkBench.generated.h"
 
 /**
- * Crafts the first product of its recipe from what players put into it.
+ * Crafts the first product of its recipe from items that players put into its inventory.
  *
- * Ingredients may lie in any slot, and need no connections.
+ * The ingredients may be in any slot. Connections to belts or pipes are not necessary.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableAutomatedWorkBench : public AQPBuildableManufacturer

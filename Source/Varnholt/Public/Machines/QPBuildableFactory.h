@@ -132,9 +132,9 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetFluidInventoryStackSizeScalar() const { return float(mFluidStackSizeMultiplier); }
-	/** Amount of fluid that one slot holds. */
+	/** Amount of fluid that fits into one slot. */
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
-	/** Number of fluid stacks that one slot holds. */
+	/** Number of fluid stacks that fit into one slot. */
 	int32 GetFluidInventoryStackSizeMultiplier() const { return mFluidStackSizeMultiplier; }
 
 	// Power consumption, potential and production boost (QPBuildableFactoryPotential.cpp)
@@ -149,7 +149,7 @@ public:
 	virtual float GetIdlePowerConsumption() const { return RunsOnPower() ? 0.1f : 0.f; }
 	/** Consumption while producing, with potential and production boost at 1. */
 	virtual float GetProducingPowerConsumptionBase() const { return mPowerConsumption; }
-	/** Configured consumption while producing. */
+	/** Consumption while producing, as configured for the class. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
 	/** Consumption while producing, with the current potential and production boost. */
@@ -162,7 +162,10 @@ public:
 	 * uses these values as soon as it starts.
 	 */
 	virtual float GetHighestPowerConsumption() const;
-	/** Returns the consumption while producing at this potential. The potential is rounded to whole percent, as windows show it. */
+	/**
+	 * Returns the consumption while producing at this potential. The potential is rounded to whole percent, because the machine's window
+	 * only shows whole percent.
+	 */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
 	UFUNCTION(BlueprintPure)
@@ -247,7 +250,10 @@ public:
 	// Visual and sound effects (QPBuildableFactoryEffects.cpp). Game thread.
 
 	void Tick(float dt) override;
-	/** Start and stop the looping effects that Blueprint classes implement. They receive one event per change, a moment later. */
+	/**
+	 * Start and stop the looping effects that Blueprint classes implement. The Blueprint event is called shortly afterwards on the game
+	 * thread, and only if the state has changed.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void TryStartIdlingLoopEffects(bool didGainPower);
 	UFUNCTION(BlueprintCallable)
@@ -298,12 +304,15 @@ protected:
 	virtual void Factory_StopProducing();
 	/** Has to be called by the subclass at the end of each cycle. `overProductionRate` is the progress already made in the next cycle. */
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
-	/** Has to be called when the base consumption has changed. */
+	/** Passes the current and the highest consumption to the power info. Has to be called when one of them has changed. */
 	void RecalculateProducingPowerConsumption();
 	/** Updates only the highest consumption. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
-	/** Copies the pending potential of another machine, even if the shards in this machine do not allow it. Any thread. */
+	/**
+	 * Copies the pending potential of another machine, even if the power shards in this machine do not allow it. Can be called on any
+	 * thread.
+	 */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
 	virtual bool FilterPotentialInventoryClasses(TSubclassOf<UObject> object, int32 idx) const;
@@ -324,7 +333,7 @@ protected:
 	}
 	/** Tells listeners about changes in production and power. */
 	void TellOfChanges() override;
-	/** Runs the task on the game thread a moment later, unless the building is gone by then. Any thread. */
+	/** Schedules a task on the game thread. The task does not run if the building no longer exists by then. Can be called on any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -388,8 +397,8 @@ protected:
 	float mProductionBoostPowerConsumptionExponent = 2;
 
 	/**
-	 * Minimum seconds of production before the machine can stop, and of standstill before it can start. Without power, the machine stops at
-	 * once.
+	 * Minimum time in seconds for which the machine has to produce before it can stop, and stand still before it can start. If it loses
+	 * power, the machine stops at once.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumProducingTime = 2;
@@ -404,13 +413,13 @@ protected:
 	bool mCanChangeProductionBoost = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPotential = 0.01f;
-	/** Highest potential without shards. */
+	/** Highest potential if no power shards are inserted. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	// Number of overclocking slots, and size of the production boost slot. Each is replaced by the default for all machines, unless its
-	// override is set.
+	// Number of overclocking slots, and size of the production boost slot. Each value is only used if the mOverride member below it is
+	// true. Otherwise, the default for all machines is used.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -457,7 +466,7 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/** Returns true if the Blueprint class implements the event. Otherwise there is no need to schedule a task. */
+	/** Returns true if the Blueprint class implements the event. If it does not, no task has to be scheduled. */
 	bool ImplementsEvent(FName event) const;
 	/** Calls the handler at once on the game thread, or schedules it from other threads. */
 	void Notify(void (AQPBuildableFactory::*handler)());
@@ -501,7 +510,7 @@ private:
 	bool mIsOverclocked = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsAlienOverclocked)
 	bool mIsAlienOverclocked = false;
-	// Values that listeners were last told
+	// Latest values that were reported to listeners
 	bool mReportedHasPower = false;
 	bool mReportedIsProducing = false;
 	EProductionStatus mCachedProductionState{};
@@ -529,7 +538,10 @@ private:
 	float mCurrentProductionBoost = 1;
 	UPROPERTY(SaveGame)
 	float mPendingProductionBoost = 1;
-	/** Length of a measuring window in seconds. The result blends from the last full window to the current one. */
+	/**
+	 * Length of the time window in which productivity is measured, in seconds. Until a window is complete, the result also includes a part
+	 * of the previous window.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultProductivityMeasurementDuration = 300;
 	UPROPERTY(SaveGame)

@@ -12,7 +12,7 @@ class VARNHOLT_API AQPBuildableFactorySimpleProducer : public AQPBuildableFactor
 public:
 	void BeginPlay() override;
 
-	/** True if the building needs no event, or if its event was active when play began. */
+	/** True if the building does not depend on an event, or if its event was active when play began. */
 	UFUNCTION(BlueprintPure)
 	bool IsEventValid() const { return mIsEventValid; }
 
@@ -30,7 +30,7 @@ protected:
 	/** In seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToProduceItem = 0;
-	/** Event during which the building produces. With EV_None, it always produces. */
+	/** Seasonal event during which the building produces. If EV_None, the building always produces. */
 	UPROPERTY(EditDefaultsOnly)
 	EEvents mEventType = EEvents::EV_None;
 

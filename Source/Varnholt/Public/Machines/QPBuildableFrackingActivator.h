@@ -23,7 +23,7 @@ public:
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Takes effect at once, not with the next cycle. */
+	/** Sets the potential. Unlike in other machines, the new potential takes effect immediately, not with the next cycle. */
 	void SetPendingPotential(float newPendingPotential) override;
 	/** Called when a satellite gets or loses an extractor. */
 	void OnExtractorSet();
@@ -34,7 +34,7 @@ public:
 	int32 GetSatelliteNodeCount() const { return mSatelliteNodeCount; }
 	UFUNCTION(BlueprintPure)
 	int32 GetConnectedExtractorCount() const { return mConnectedExtractorCount; }
-	/** Extraction with an extractor on every satellite and potential 1. */
+	/** Amount that the well yields per minute with an extractor on every satellite and a potential of 1. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultPotentialExtractionPerMinute() const { return mDefaultPotentialExtractionPerMinute; }
 	UFUNCTION(BlueprintPure)
@@ -54,10 +54,10 @@ protected:
 	UFUNCTION()
 	void OnRep_ConnectedExtractorCount() { ConnectedExtractorCountChangedDelegate.Broadcast(mConnectedExtractorCount); }
 
-	/** Seconds of production before untouched satellites become active. */
+	/** Seconds for which the activator has to produce before it activates the satellites for the first time. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActivationStartupTime = 0;
-	/** Extractor that players build on the satellites, to calculate the expected extraction. */
+	/** Class of the extractors that players build on the satellites. Used to calculate the expected extraction. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildableFrackingExtractor> mExtractorClass;
 

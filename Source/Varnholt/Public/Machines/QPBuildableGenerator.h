@@ -19,7 +19,7 @@ public:
 	// Called on the worker threads of the factory tick, server only
 
 	bool CanProduce_Implementation() const override;
-	/** Also returns true if the circuit has no power but the generator can start, because a generator needs no power from its circuit. */
+	/** Returns true if the circuit has power, or if the generator can start. A generator needs no power from its circuit. */
 	bool Factory_HasPower() const override { return Super::Factory_HasPower() || CanStartPowerProduction(); }
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanStartPowerProduction() const;
@@ -39,7 +39,7 @@ public:
 	float GetPowerProductionCapacity() const { return mPowerProduction * GetCurrentPotential(); }
 	/** Power that the generator could supply at once, whether it is running or not. Server only. */
 	virtual float GetReadyCapacity() const { return CanStartPowerProduction() ? GetPowerProductionCapacity() : 0.f; }
-	/** The configured capacity. */
+	/** Capacity at a potential of 1, as configured for the class. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultPowerProductionCapacity() const { return mPowerProduction; }
 	UFUNCTION(BlueprintPure)
@@ -47,7 +47,7 @@ public:
 	{
 		return float(FMath::RoundToInt(potential * 100)) * 0.01f * mPowerProduction;
 	}
-	/** Used share of the capacity, 0 to 1. */
+	/** Fraction of the capacity that is used, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetLoadPercentage() const { return mLoadPercentage; }
 	void BeginPlay() override;
@@ -69,7 +69,10 @@ private:
 
 	UPROPERTY()
 	float mLoadPercentage = 0;
-	/** Replicated to everybody for the status light. The inventory is only sent to players with the window open. */
+	/**
+	 * True if power shards are inserted. Replicated to all players for the status light, because only players with the window open receive
+	 * the inventory.
+	 */
 	UPROPERTY(Replicated)
 	bool mHasShards = false;
 };

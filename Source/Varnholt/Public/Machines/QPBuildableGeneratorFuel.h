@@ -100,7 +100,7 @@ protected:
 private:
 	/** Fills a slot with wanted items from belts and pipes. */
 	void Collect(float dt, int32 slot, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted);
-	/** Uses up the needed amount, and calls `load` whenever nothing is left. Returns the amount used. */
+	/** Reduces inout_left by the needed amount, and calls `load` to refill it whenever it is 0. Returns the amount that was used. */
 	float Burn(float& inout_left, float needed, void (AQPBuildableGeneratorFuel::*load)(), const TCHAR* member);
 
 	UPROPERTY(Replicated)
@@ -115,7 +115,7 @@ private:
 	float mCurrentFuelAmount = 0;
 	UPROPERTY(SaveGame)
 	float mCurrentSupplementalAmount = 0;
-	// Last answers of HasFuel and HasSupplementalResource on the server, for clients
+	// Latest results of HasFuel and HasSupplementalResource on the server, replicated to clients
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
 	UPROPERTY(SaveGame, Replicated)

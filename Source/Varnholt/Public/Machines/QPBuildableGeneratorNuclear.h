@@ -8,7 +8,7 @@ enum class EGeneratorNuclearWarning : uint8
 {
 	GNW_None,
 	GNW_WasteFull,
-	/** The next fuel would leave a different waste than the waste in the output slot. */
+	/** The next fuel would produce another kind of waste than the output slot contains. */
 	GNW_MissmatchBetweenInputAndWaste
 };
 

@@ -11,8 +11,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnNewRecipeDelegate, TSubclassOf<UQ
 /**
  * Makes products from ingredients by a recipe.
  *
- * Input slot i holds ingredient i, output slot i holds product i, and each connection serves one slot. The last output slot always stays
- * empty: belt outputs without a product point to it.
+ * Input slot i holds ingredient i, and output slot i holds product i. Each connection uses one slot. The last output slot always stays
+ * empty, because belt outputs that have no product use it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableManufacturer : public AQPBuildableFactory, public IQPRecipeProducerInterface
@@ -28,7 +28,7 @@ public:
 
 	// Recipe, game thread only
 
-	/** Server only. The input inventory has to be empty, see MoveOrDropInputInventory. */
+	/** Sets the recipe. The input inventory has to be empty, see MoveOrDropInputInventory. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	/**
@@ -48,7 +48,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
 	bool HasAnyInputConnetions() const { return !mFactoryInputConnections.IsEmpty() || !mPipeInputConnections.IsEmpty(); }
-	/** Moves the contents to the player, or into a crate if they do not fit. Returns false without a player. */
+	/** Moves the contents to the player's inventory, or into a crate if they do not fit. Returns false if the player is null. */
 	virtual bool MoveOrDropInputInventory(AQPCharacterPlayer* player);
 	virtual bool MoveOrDropOutputInventory(AQPCharacterPlayer* player);
 	void ClearInputInventoryItems();
@@ -83,7 +83,7 @@ public:
 	FOnNewRecipeDelegate mCurrentRecipeChanged;
 
 private:
-	// Needed in every step, so only calculated when a slot changes
+	// Cached values that every step needs. Only calculated again when a slot has changed
 	bool mHasIngredientsCached = false;
 	bool mHasOutputSpaceCached = false;
 	/** One bit for each input slot that has room for more items from belts. */
@@ -95,7 +95,7 @@ protected:
 	virtual void Factory_ConsumeIngredients();
 	virtual bool HasRequiredIngredients() const;
 
-	/** Finds the connections and creates a slot for each. Server only. */
+	/** Finds the connections, and creates an inventory slot for each of them. Server only. */
 	virtual void CreateInventories();
 	/** Assign the connections to the items of the recipe. Return false if there are too few connections. */
 	virtual bool AssignInputAccessIndices(TSubclassOf<UQPRecipe> recipe);
@@ -122,9 +122,9 @@ private:
 	/** Assigns the next free connection of the right kind to the slot. Returns false if there is none. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** Unassigns all connections. Belt outputs then point to the last slot. */
+	/** Removes the slots from all connections. Belt outputs then use the last slot, which is always empty. */
 	void ClearAccessIndices();
-	/** Allows only the matching item in each slot. Moves all other items there into a crate; fluids are lost. */
+	/** Restricts each slot to the matching item of the recipe. Other items in the slot are moved into a crate. Other fluids are lost. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
@@ -135,7 +135,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentRecipe)
 	TSubclassOf<UQPRecipe> mCurrentRecipe;
-	/** Fractions of products left over by the production boost, until they add up to a whole product. */
+	/** Fractions of products that the production boost has added. They are kept until they add up to a whole product. */
 	UPROPERTY(SaveGame)
 	TArray<float> mCurrentRecipeRemnants;
 };

@@ -21,7 +21,7 @@ public:
 		return mHighestDraw * CalcPowerScale(GetPendingPotential(), GetPendingProductionBoost());
 	}
 
-	/** Limits with the current recipe, potential and production boost. */
+	/** Lowest and highest consumption with the current recipe, potential and production boost. */
 	UFUNCTION(BlueprintPure)
 	float GetMinPowerConsumption() const { return mLowestDraw * GetScale(); }
 	UFUNCTION(BlueprintPure)
@@ -51,7 +51,7 @@ private:
 	void UpdateVariablePowerConsumption();
 
 	float mCurrentVariableConsumption = 0;
-	// Limits for the current recipe, with potential and production boost at 1
+	// Lowest and highest consumption with the current recipe, and with potential and production boost at 1
 	float mLowestDraw = 0;
 	float mHighestDraw = 0;
 };

@@ -39,7 +39,7 @@ public:
 	UParticleSystem* GetMiningParticle() const;
 
 protected:
-	/** Searches for a resource if the loaded building has lost its own. */
+	/** Searches for a resource node at the building's location if the reference to its resource was lost in a save. */
 	virtual AActor* TryFindMissingResource();
 	virtual void OnExtractableResourceSet();
 	UFUNCTION()

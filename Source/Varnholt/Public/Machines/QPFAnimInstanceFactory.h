@@ -88,11 +88,14 @@ public:
 	static void EnableAnimationState(USkeletalMeshComponent* mesh, bool enable);
 
 	void NativeUpdateAnimation(float deltaSeconds) override;
-	/** Updates the sound parameter for the machine's speed. `force` does so at once, even if the machine is not working. */
+	/**
+	 * Updates the sound parameter for the machine's speed, at certain intervals while the machine is producing. If `force` is true, always
+	 * updates it.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual void UpdateSoundRTPC(float dt, bool force);
 
-	/** Stores the sound that the notify has started, in place of its previous sound. */
+	/** Stores the sound that an animation notify has started. Replaces the previous sound of the same notify. */
 	void RegisterPlayingAudioEvent(UQPAnimNotify_AutoAkEvent* notify, const FPlayingAudioEventInfo& info);
 	UFUNCTION()
 	void AudioEventCallback(EAkCallbackType type, UAkCallbackInfo* info);

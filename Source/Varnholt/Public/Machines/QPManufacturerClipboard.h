@@ -21,7 +21,7 @@ public:
 	float mTargetPotential = 0;
 	UPROPERTY(BlueprintReadWrite)
 	float mTargetProductionBoost = 0;
-	/** Values that the shards of the pasting player allow, set when pasting. */
+	/** Potential and production boost that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachablePotential = 0;
 	UPROPERTY(BlueprintReadWrite)
@@ -52,7 +52,10 @@ public:
 		float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,
 		TSubclassOf<UQPPowerShardDescriptor> productionBoostShard);
 
-	/** Does nothing for other players, or for machines out of reach of the build gun. */
+	/**
+	 * Applies copied settings to a machine. Does nothing if `player` is not the sender's character, or if the machine is out of reach of
+	 * the build gun.
+	 */
 	UFUNCTION(Server, Reliable)
 	void Server_PasteSettings(AQPBuildableManufacturer* manufacturer, AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> recipe,
 		float targetPotential, float targetProductionBoost, TSubclassOf<UQPPowerShardDescriptor> overclockingShard,

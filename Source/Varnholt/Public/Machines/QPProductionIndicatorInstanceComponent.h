@@ -31,11 +31,11 @@ public:
 	UFUNCTION()
 	void OnProductionStatusChanged(EProductionStatus newStatus);
 	void SetVisuals(EProductionStatus status);
-	/** Has to be called after something else has changed how the component is drawn. */
+	/** Updates the light. Has to be called after other code has changed how the component is drawn. */
 	void ForceUpdateVisuals() { SetVisuals(mStatus); }
 
 protected:
-	/** Used until the building has a status. */
+	/** How the light looks until the building has a status. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPIndicatorReaction mStateNoneData;
 	UPROPERTY(EditDefaultsOnly)

@@ -63,13 +63,13 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
-	/** For widgets that show a map. */
+	/** True if widgets that show a map draw the mark. */
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
 
-	// Look on the compass. Special kinds of marks override this.
+	// Appearance on the compass. Overridden by special kinds of marks.
 
 	/** Sets the parameters of the compass material. Each mark has its own instance of the material. */
 	virtual void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const;
@@ -77,10 +77,10 @@ public:
 	virtual float GetCompassHeightAlignment() const { return 0.f; }
 	/** True if the mark stays at the edge of the strip instead of leaving it. */
 	virtual bool IsImportantCompassRepresentation() const { return false; }
-	/** True if the size depends on the distance. */
+	/** True if the size of the icon depends on the distance. */
 	virtual bool NeedsDynamicCompassRepresentationScale() const { return false; }
 	virtual float CalculateCompassRepresentationScale(APlayerController* player, float distance) const { return 1.f; }
-	/** True if the text depends on the distance. */
+	/** True if the text below the icon depends on the distance. */
 	virtual bool NeedsDynamicCompassRepresentationText() const { return false; }
 	virtual FText GetDynamicCompassRepresentationText(APlayerController* player, float distance) const
 	{
@@ -111,7 +111,7 @@ public:
 	/** Client only. `map` finds the actor by its network ID whenever the actor exists on this client. */
 	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
 	void SerializePlace(FArchive& archive);
-	/** Reads or writes everything that can change. */
+	/** Reads or writes the location, the appearance and all other properties that can change. */
 	virtual void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info);
 
 protected:

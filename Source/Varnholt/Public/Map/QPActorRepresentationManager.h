@@ -18,8 +18,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 /**
  * Manages the marks of actors on compass and map.
  *
- * The server adds, changes and removes marks, and sends the same ones to all players. Each computer can have additional marks of its
- * own.
+ * The server adds, changes and removes marks, and replicates them to all players. In addition, each computer can have local marks that are
+ * not replicated.
  */
 UCLASS()
 class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
@@ -35,20 +35,22 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPActorRepresentationManager* Get(const UObject* worldContext);
 
-	/** The actor has to implement IQPActorRepresentationInterface. Returns null if it has a mark already. */
+	/**
+	 * Creates the mark of an actor, which has to implement IQPActorRepresentationInterface. Returns null if the actor already has a mark.
+	 */
 	UQPActorRepresentation* CreateAndAddNewRepresentation(
 		AActor* realActor, bool isLocal = false, TSubclassOf<UQPActorRepresentation> representationClass = nullptr);
 	/**
-	 * Creates a mark for a location, on this computer only. It has to be added with AddRepresentation, and is removed after its life
-	 * span.
-	 * @param lifeSpan in seconds; 0 for unlimited
+	 * Creates a mark for a location, on this computer only. The caller has to add the mark with AddRepresentation. The mark is removed
+	 * after its life span.
+	 * @param lifeSpan   in seconds; 0 for unlimited
 	 */
 	UQPActorRepresentation* CreateNewRepresentationNoActor(const FVector& location, UTexture2D* texture,
 		const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,
 		TSubclassOf<UQPActorRepresentation> representationClass);
 	void AddRepresentation(UQPActorRepresentation* representation);
 	void RemoveRepresentation(UQPActorRepresentation* representation);
-	/** Has to be called after the actor's look has changed. */
+	/** Updates the mark after the appearance of its actor has changed. */
 	void UpdateRepresentation(UQPActorRepresentation* representation);
 	// Both functions return false if the actor has no mark.
 	bool RemoveRepresentationOfActor(AActor* realActor);
@@ -63,7 +65,7 @@ public:
 	/** Logs the marks that are sent to all players. */
 	void DumpActorRepresentations() const;
 
-	/** True if the pawn's player wants to see this kind of mark on the compass. */
+	/** True if the player who controls the pawn has not hidden this kind of mark on the compass. */
 	UFUNCTION(BlueprintPure)
 	bool GetCompassRepresentationTypeFilter(const APawn* pawn, ERepresentationType type) const;
 

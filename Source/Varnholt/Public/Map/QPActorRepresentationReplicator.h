@@ -8,7 +8,10 @@
 class UQPActorRepresentation;
 struct FNetDeltaSerializeInfo;
 
-/** Number of the last change of each kind. Numbers are never used twice, so a client with the same numbers has the same data. */
+/**
+ * Numbers of the latest changes of a mark. Each change gets a number that was never used before, so a client with the same numbers has the
+ * same data.
+ */
 struct FQPRepresentationChanges
 {
 	uint32 Added = 0;
@@ -17,10 +20,12 @@ struct FQPRepresentationChanges
 };
 
 /**
- * Replicates the marks that all players see. An update contains a limited number of changes, so that other data is not delayed when
- * somebody joins a large world. Changes that had to wait come first in the next update.
+ * Replicates the marks that all players see.
  *
- * Belongs to AQPActorRepresentationManager, which marks this property as dirty after each change. A mark keeps its index in the list,
+ * An update contains a limited number of changes, so that other data is not delayed when a player joins a large world. Changes that did not
+ * fit come first in the next update.
+ *
+ * Belongs to AQPActorRepresentationManager, which marks this property as dirty after each change. A mark keeps its index in the array,
  * which is the same on the server and on all clients.
  */
 USTRUCT()
@@ -34,12 +39,12 @@ public:
 	/** Returns false if the mark is not in the list. */
 	bool Remove(UQPActorRepresentation& representation);
 	void MarkUpdated(UQPActorRepresentation& representation);
-	/** For changes of location and rotation only. */
+	/** Has to be called if only the location or the rotation has changed. */
 	void MarkMoved(UQPActorRepresentation& representation);
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** Null where a mark was removed. */
+	/** Marks by index. Null where a mark was removed. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> Representations;
 

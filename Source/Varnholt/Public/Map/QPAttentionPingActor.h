@@ -6,7 +6,10 @@
 
 class AQPPlayerState;
 
-/** A location that a player points out to the others. Each computer marks it on its own compass while the actor exists. */
+/**
+ * A location to which a player draws the attention of the other players. Each computer shows a mark on its own compass while the actor
+ * exists.
+ */
 UCLASS()
 class VARNHOLT_API AQPAttentionPingActor : public AActor, public IQPActorRepresentationInterface
 {
@@ -38,6 +41,6 @@ public:
 private:
 	UFUNCTION()
 	void OnRep_OwningPlayerState();
-	/** Does nothing while the player who pings is unknown, or if the ping is shown already. */
+	/** Shows the ping to the local player. Does nothing if the ping is already shown, or if the player who has set it is not known yet. */
 	void ShowToPlayer();
 };

@@ -10,7 +10,7 @@
 /** An area of a map that is to be revealed. */
 struct FQPFogOfWarCircle
 {
-	/** Relative to the size of the map, from 0 to 1. The radii differ if the map is not square. */
+	/** Center and radius relative to the size of the map, from 0 to 1. If the map is not square, the radii in X and Y differ. */
 	FVector2D Center;
 	FVector2D Radius;
 	/** True if the edge is only partly revealed. */

@@ -43,7 +43,7 @@ protected:
 	FText mDisplayName;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMapAreaZoneDescriptor> mZoneType;
-	/** Replaces mDisplayName if not empty. */
+	/** Name that is shown instead of mDisplayName. Ignored if it is empty. */
 	UPROPERTY(EditDefaultsOnly)
 	FText mUserSetDisplayName;
 };

@@ -18,7 +18,7 @@ struct FHitResult;
 template <typename T>
 class FAsyncTask;
 
-/** Something that a player points out to the others: a marker, or any other mark on the map. */
+/** A marker, or another mark on the map, to which a player draws the attention of the other players. */
 USTRUCT()
 struct VARNHOLT_API FHighlightedMarker
 {
@@ -35,11 +35,13 @@ struct VARNHOLT_API FHighlightedMarker
 };
 
 /**
- * Manages the markers that players set on the map, and the parts of the map that they have seen.
+ * Manages the markers that players set on the map, and the parts of the map that the players have seen.
  *
- * The server and all clients have all markers. A client changes its own markers at once, its player controller tells the server, and the
- * server tells the other clients. The marks of AQPActorRepresentationManager reveal the map, so each computer can calculate this by
- * itself. A player who joins receives all of it.
+ * The server and all clients have all markers. A client changes its own markers immediately. Its player controller sends the change to the
+ * server, which sends it to the other clients.
+ *
+ * The marks of AQPActorRepresentationManager reveal the map around them. Each computer calculates this itself, because all computers have
+ * the same marks. A player who joins receives all markers and the revealed parts of the map.
  */
 UCLASS()
 class VARNHOLT_API AQPMapManager : public AQPSubsystem, public IQPSaveInterface
@@ -55,7 +57,7 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Only active while there are new areas to reveal. */
+	/** Reveals new areas of the map. The tick is only enabled while there are such areas. */
 	void Tick(float deltaSeconds) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
@@ -78,29 +80,29 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetMapMarkers(TArray<FMapMarker>& out_mapMarkers) const { out_mapMarkers = mMapMarkers; }
 
-	/** Null if there is no marker at this location. Markers never move, so this also finds a marker whose name or ID has changed. */
+	/** Returns the marker at this location, or null. Markers never move, so a marker is found even if its name or ID has changed. */
 	const FMapMarker* FindMapMarkerAt(const FVector& location) const;
 
 	/** Adds the marker on this computer only, and replaces a marker with the same ID. */
 	void AddIndexedMapMarker(const FMapMarker& mapMarker);
 	void RemoveMapMarkerOnIndex(int32 index);
 	/**
-	 * Server only. Two players may have assigned the same ID to new markers. The later marker gets another ID. Returns false if no ID is
-	 * left.
+	 * Changes the ID of a new marker if another marker already has this ID, because two players may have assigned it at the same time.
+	 * Returns false if there is no free ID. Server only.
 	 */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// Marks that players point out to each other (QPMapManagerHighlights.cpp)
+	// Highlights: marks to which players draw each other's attention (QPMapManagerHighlights.cpp)
 
-	/** Points out something to all players, in the name of the local player. */
+	/** Highlight a marker or another mark for all players. The highlight belongs to the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
 	void HighlightRepresentation(AQPPlayerController* player, UQPActorRepresentation* representation);
-	/** Changes this computer only. */
+	/** Set the highlight of a player on this computer only. */
 	void OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID);
 	void OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation);
-	/** Null if this player points out nothing. */
+	/** Returns the mark that the player highlights, or null. */
 	const FHighlightedMarker* FindHighlightedMarker(const AQPPlayerState* playerState) const;
 
 	// Markers in the world, which players see while they set markers
@@ -135,7 +137,7 @@ private:
 	struct FNewMarker
 	{
 		FVector Location;
-		/** True if the player has removed the marker since. */
+		/** True if the player has removed the marker again. */
 		bool IsTakenBack;
 	};
 
@@ -152,7 +154,7 @@ private:
 	void SetHighlight(const FHighlightedMarker& highlight, const FVector& location);
 	UFUNCTION()
 	void ClearHighlight(AActor* playerState);
-	/** Called when the marker or the representation no longer exists. */
+	/** Removes the highlights of a marker or representation that no longer exists. */
 	void ClearHighlightsOf(int32 markerID, const UQPActorRepresentation* representation);
 	void ShowAgain(int32 markerID);
 	void FollowHighlighted(const UQPActorRepresentation& representation);
@@ -164,7 +166,7 @@ private:
 	void OnRepresentationRemoved(UQPActorRepresentation* representation);
 	void DrawCircle(const FVector& location, float radius, bool hasGradient);
 	void UpdateFogOfWarTexture();
-	/** Takes over the result of the worker thread. */
+	/** Replaces mFogOfWar with the result of the worker thread. */
 	void TakeFogOfWar();
 	/** Reveals everything that is still pending. Has to be called before the whole map is read. */
 	void FinishFogOfWar();
@@ -184,7 +186,7 @@ private:
 	TArray<FMapMarker> mMapMarkers;
 	UPROPERTY()
 	TArray<FHighlightedMarker> mHighlightedMarkers;
-	// By marker ID. Empty on a dedicated server.
+	// Components and marks of the markers, by marker ID. Empty on a dedicated server.
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UStaticMeshComponent>> mMapMarkerComponents;
 	UPROPERTY()

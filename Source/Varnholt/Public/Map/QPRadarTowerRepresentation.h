@@ -9,7 +9,7 @@
 class UQPItemDescriptor;
 enum class EScannableActorType : uint8;
 
-/** How many things of one kind a radar tower has found. */
+/** Number of objects of one kind that a radar tower has found. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScanObjectPair : public FFastArraySerializerItem
 {
@@ -28,7 +28,7 @@ struct VARNHOLT_API FScanObjectPairArray : public FFastArraySerializer
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** One entry for each kind of thing. */
+	/** One entry for each kind of object. */
 	UPROPERTY()
 	TArray<FScanObjectPair> Items;
 };
@@ -42,7 +42,7 @@ struct TStructOpsTypeTraits<FScanObjectPairArray> : TStructOpsTypeTraitsBase2<FS
 	};
 };
 
-/** A radar tower on map and compass, with all that it has found. */
+/** A radar tower on map and compass, with a list of the objects that it has found. */
 UCLASS()
 class VARNHOLT_API UQPRadarTowerRepresentation : public UQPActorRepresentation
 {

@@ -5,7 +5,7 @@
 
 class AQPResourceNodeBase;
 
-/** A resource node on map and compass. Created on each computer, because the node itself tells whether it is visible. */
+/** A resource node on map and compass. Not replicated. Each computer creates the marks for its own player. */
 UCLASS()
 class VARNHOLT_API UQPResourceNodeRepresentation : public UQPActorRepresentation
 {
@@ -41,6 +41,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPResourceNodeBase> mResourceNode;
 	bool mIsCluster = false;
-	/** For a cluster: state at the time when it was found. */
+	/** For a cluster: true if all nodes were occupied when the scanner found the cluster. */
 	bool mIsOccupied = false;
 };

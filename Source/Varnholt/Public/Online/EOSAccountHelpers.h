@@ -21,7 +21,7 @@ enum class EEosAccountConnectionResult : uint8
 	Close = 6
 };
 
-/** Would log in a player again before the login expires. Does nothing, because logins do not expire in this build. */
+/** Placeholder for a class that renews a player's login before it expires. Does nothing, because logins do not expire in this build. */
 class RefreshEOSConnectionForPlayer
 {
 public:
@@ -30,10 +30,10 @@ public:
 	void CallLoginRefresh(IOnlineSubsystem* online) {}
 };
 
-/** Accounts of a service that this build does not use. All requests fail at once. Game thread only. */
+/** Requests for accounts of an online service that this build does not support. All requests fail immediately. Game thread only. */
 struct VARNHOLT_API FEOSAccountHelpers
 {
-	/** The token belongs to an account that can still be connected. */
+	/** Called with the result of a request. The token identifies an external account that is not connected yet. */
 	using FOnConnected = TDelegate<void(EEosAccountConnectionResult, FEOSContinuanceToken*)>;
 
 	static void ConnectLinkAccountToExistingEOSAccount(

@@ -19,7 +19,10 @@ enum class EInputControllerType : uint8
 	ICT_Touch = 3
 };
 
-/** Would report play times to a service. This build reports nothing, so there is no instance, and all calls fail. */
+/**
+ * Placeholder for a class that reports play times to an online service. This build reports nothing, so there is no instance, and all calls
+ * fail.
+ */
 class UEOSMetrics
 {
 public:

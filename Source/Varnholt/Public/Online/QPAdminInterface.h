@@ -16,9 +16,9 @@ DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAdminSaveGameComplete, bool, success, FTex
 /**
  * Lets a player with admin rights manage the saves and players of the server.
  *
- * The server creates one interface for each admin, and replicates it only to that player. Hosts can set the argument locally or localSaves
- * to use the saves on their own computer. Everything else runs on the server, which checks the rights of the sender at each call
- * (ForAdmins). Each request calls its delegate once, on the game thread.
+ * The server creates one interface for each admin, and replicates it only to that player. If the arguments `locally` or `localSaves` are
+ * true, a host uses the saves on their own computer. All other requests run on the server, which checks the rights of the sender at each
+ * call (ForAdmins). Each request calls its delegate once, on the game thread.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPAdminInterface : public AInfo
@@ -44,7 +44,10 @@ public:
 		bool localSaves, const FSessionSaveStruct& session, const FOnAdminDeleteSaveGameComplete& completeDelegate);
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
-	/** Requires a save of that name on this computer, too. Clients should pass a header from EnumerateSaveGames to LoadGame instead. */
+	/**
+	 * Loads the save with this name. A save with the same name must also exist on this computer. Clients should use LoadGame instead, with
+	 * a header from EnumerateSaveGames.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);
 
@@ -52,7 +55,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void MakeAdmin(AQPPlayerState* playerState);
-	/** Admins cannot be kicked. */
+	/** Removes a player from the game. Has no effect on players with admin rights. */
 	UFUNCTION(BlueprintCallable, Server, Reliable, WithValidation)
 	void KickPlayer(APlayerState* playerState);
 
@@ -63,7 +66,7 @@ public:
 private:
 	/** Null on clients. */
 	AQPGameSession* GetGameSession() const;
-	/** Writes to the log what the admin did, so that hosts can read it. */
+	/** Logs what the admin has done, so that hosts can check it later. */
 	void LogAct(const TCHAR* act, const FString& what) const;
 
 	// Requests, executed on the computer that has the saves
@@ -91,7 +94,7 @@ private:
 	UFUNCTION(Client, Reliable)
 	void Client_DeleteSaveFilesCompleted(bool success, int16 requestId);
 
-	/** Shared by all admin interfaces of this process, and by all kinds of requests. */
+	/** ID of the next request. All admin interfaces of this process use the same counter. */
 	static int16 RequestIdCounter;
 	TMap<int16, FOnAdminEnumerateSaveGamesComplete> PendingEnumerateRequests;
 	TMap<int16, FOnAdminDeleteSaveGameComplete> PendingDeleteRequests;

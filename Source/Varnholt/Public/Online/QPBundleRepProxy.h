@@ -4,10 +4,12 @@
 #include "QPBundleRepProxy.generated.h"
 
 /**
- * Replicates objects that are not actors, such as removed plants, to one remote player. Sends them in bundles. A bundle is a subobject that
- * replicates until the client has confirmed it. Therefore players who join a large world receive it step by step, and can already play.
+ * Replicates objects that are not actors, such as removed plants, to one remote player.
  *
- * Owned by the player's controller. Subclasses decide what the player still needs, and how much is sent at the same time.
+ * The objects are sent in bundles. A bundle is a subobject that is replicated until the client has confirmed it. Players who join a large
+ * world can therefore already play while they receive the objects step by step.
+ *
+ * Owned by the player's controller. Subclasses decide which objects the player still needs, and how many bundles are sent at the same time.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBundleRepProxy : public AQPStaticReplicatedActor
@@ -17,7 +19,7 @@ public:
 	AQPBundleRepProxy();
 
 protected:
-	/** Creates a bundle, which is sent after this frame. Server only. */
+	/** Creates a bundle. The caller fills it in the same frame, because it is sent afterwards. Server only. */
 	template <typename T>
 	T* AddBundle(TArray<TObjectPtr<T>>& bundles)
 	{

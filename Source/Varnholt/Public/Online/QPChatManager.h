@@ -29,7 +29,7 @@ public:
 	float ServerTimeStamp = 0.f;
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<AQPPlayerState> Sender;
-	/** Used if the sender has left the game. */
+	/** Name of the sender, shown after the sender has left the game. */
 	UPROPERTY()
 	FString CachedPlayerName = TEXT("NONAME");
 	UPROPERTY()
@@ -40,7 +40,10 @@ public:
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnChatMessageAdded);
 
-/** Distributes chat messages. The server and each client have a separate history. On a client, it begins when the client joins. */
+/**
+ * Distributes chat messages. The server and each client have their own message history. The history of a client begins when the client
+ * joins.
+ */
 UCLASS()
 class VARNHOLT_API AQPChatManager : public AQPSubsystem
 {
@@ -50,7 +53,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	static AQPChatManager* Get(const UObject* worldContext);
 
-	/** Sends a message from the server to all players. The sender ignores it, because they have already added it. */
+	/**
+	 * Sends a message from the server to all players. Ignored by the player who wrote the message, because their client has already added
+	 * it.
+	 */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastChatMessage(const FChatMessageStruct& newMessage);
 	/** Creates a system message. */

@@ -10,22 +10,25 @@ class FReferenceCollector;
 struct FNetDeltaSerializeInfo;
 
 /**
- * Replicates the members that an object has chosen in GetConditionalReplicatedProps(), but only if they have changed, and only to
- * connections for which they are relevant.
+ * Replicates the members that its owner returns in GetConditionalReplicatedProps(), but only if they have changed, and only to connections
+ * for which they are relevant.
  *
- * The object has to implement IQPConditionalReplicationInterface, and have exactly one member of this type. That member is replicated with
- * the push model and without a condition. The chosen members themselves are not marked as replicated.
+ * The owner has to implement IQPConditionalReplicationInterface, and have exactly one member of this type. That member is replicated with
+ * the push model and without a condition. The members that it replicates must not be marked as replicated themselves.
  */
 USTRUCT()
 struct VARNHOLT_API FQPConditionalPropertyReplicator
 {
 	GENERATED_BODY()
 public:
-	/** Has to be called after each change of a chosen member. Any thread. */
+	/** Has to be called after each change of a conditionally replicated member. Can be called on any thread. */
 	void MarkPropertyDirty(FName property) const;
 	/** Has to be called whenever the result of IsPropertyRelevantForConnection could change. */
 	void InvalidateRelevantPropertiesCache() const;
-	/** Called by InvalidateRelevantPropertiesCache. Objects whose relevance depends on the owner bind to it. */
+	/**
+	 * Delegate that InvalidateRelevantPropertiesCache() broadcasts. Other objects bind to it if their members are relevant for the same
+	 * players as those of this owner.
+	 */
 	FSimpleMulticastDelegate& GetOrComputeOnInvalidateRelevantPropertiesCache(UObject* owner);
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
@@ -35,8 +38,8 @@ private:
 	FQPConditionalPropertyReplicatorState& GetState(UObject* owner);
 
 	/**
-	 * Created when the owner is first replicated, or something first binds to the delegate. Before, there is nothing to store. Shared by
-	 * copies.
+	 * Created when the owner is replicated for the first time, or when an object binds to the delegate. Copies of this struct use the same
+	 * state.
 	 */
 	TSharedPtr<FQPConditionalPropertyReplicatorState> mState;
 };

@@ -10,15 +10,18 @@ class UNetConnection;
 /** Describes a member that is replicated only to some connections. */
 struct VARNHOLT_API FQPCondReplicatedProperty
 {
-	/** Serializes the value itself. See FNetDeltaSerializeInfo. */
+	/** Serializes the value, instead of the default serialization of the property. See FNetDeltaSerializeInfo. */
 	using FDeltaSerializeFunction = bool (*)(const FProperty* property, void* value, FNetDeltaSerializeInfo& info);
 
-	/** Finds the member by its name, and also the function to call when it arrives, if repNotify is set. */
+	/**
+	 * Finds the property by the name of the member. If repNotify is set, also finds the function that clients call when they receive the
+	 * member.
+	 */
 	FQPCondReplicatedProperty(
 		const UClass* type, FName property, FName repNotify = NAME_None, FDeltaSerializeFunction deltaSerialize = nullptr);
 
 	const FProperty* Property;
-	/** Called each time the member arrives. Receives the previous value, if it has a parameter. */
+	/** Called on clients each time that they receive the member. If the function has a parameter, it is the previous value. */
 	UFunction* RepNotifyFunction;
 	FDeltaSerializeFunction DeltaSerializeFunction;
 };
@@ -29,17 +32,23 @@ class VARNHOLT_API UQPConditionalReplicationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Implemented by objects that replicate some members only to players who look at them. See FQPConditionalPropertyReplicator. */
+/**
+ * Implemented by objects that replicate some members only to certain players, for example to players who have the object's window open. See
+ * FQPConditionalPropertyReplicator.
+ */
 class VARNHOLT_API IQPConditionalReplicationInterface
 {
 	GENERATED_BODY()
 public:
 	/**
-	 * Appends the members to the array. Called once per class, on the default object, so that the order is the same on the server and all
-	 * clients.
+	 * Appends the conditionally replicated members. Called once per class, on the default object, so that the order is the same on the
+	 * server and all clients.
 	 */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
-	/** Returns true if the member is currently relevant for the connection. If property is null, returns true if any member can be. */
+	/**
+	 * Returns true if the member is currently relevant for the connection. If `property` is null, returns true if any member can be
+	 * relevant for the connection.
+	 */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 
 	FQPConditionalPropertyReplicator& GetConditionalPropertyReplicator() const;

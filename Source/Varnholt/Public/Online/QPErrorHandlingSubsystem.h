@@ -25,7 +25,7 @@ struct VARNHOLT_API FErrorDescriptor : public FTableRowBase
 	FName ErrorCode;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FText ErrorDescription;
-	/** True if players see the error. */
+	/** True if a popup shows the error to players. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bShowPopup = false;
 };

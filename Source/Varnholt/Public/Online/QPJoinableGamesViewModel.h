@@ -13,7 +13,7 @@ namespace UE::FieldNotification
 	struct FFieldId;
 }
 
-/** A session, and the friends who play in it: always at least one. */
+/** A session, and the friends who play in it. There is always at least one friend. */
 USTRUCT()
 struct VARNHOLT_API FOnlineSessionInfoCache
 {
@@ -37,7 +37,7 @@ public:
 	/** Sets the user whose friends are listed. Must be called only once. */
 	UFUNCTION(BlueprintCallable)
 	void SetLocalUser(ULocalUserInfo* localUser);
-	/** Reports errors as a gameplay event. */
+	/** Joins a game by its session ID or the address of its host. Reports an error as a gameplay event. */
 	UFUNCTION(BlueprintCallable)
 	void JoinCustomGame(APlayerController* playerController, const FString& sessionIdOrAddress);
 

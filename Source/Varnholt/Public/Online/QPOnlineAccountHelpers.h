@@ -12,9 +12,15 @@ struct VARNHOLT_API FQPOnlineAccountHelpers
 	 */
 	static UE::Online::FAccountId GetLastUsedAccountId(const UGameInstance* game);
 	static void SetLastUsedAccountId(const UE::Online::FAccountId& account, const UGameInstance* game);
-	/** Stores the login that selects the folder for saves. Each store for which the game is built has its own entry. */
+	/**
+	 * Stores the ID of the login. The ID determines the folder in which saves are stored. Each online store for which the game can be built
+	 * has its own entry.
+	 */
 	static void StoreLastLoginId(const FString& loginId);
-	/** Returns false if no login is known, and always in builds that are not for a store. These builds keep all saves in one folder. */
+	/**
+	 * Returns false if no login is known. Builds that are not made for an online store always return false, and keep all saves in one
+	 * folder.
+	 */
 	static bool GetLastLoginId(FString& out_loginId);
 
 	static bool IsEpicAccountIdString(const FString& text);

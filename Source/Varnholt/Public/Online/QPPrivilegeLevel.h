@@ -4,8 +4,8 @@
 #include "QPPrivilegeLevel.generated.h"
 
 /**
- * Defines what a caller can request from a dedicated server, and how a player joined. What players are allowed to do is decided by
- * AQPGameSession::IsPlayerAdmin instead.
+ * Defines which requests a caller can send to a dedicated server, and how a player has joined. Whether a player has admin rights in the
+ * game does not depend on this level, but on AQPGameSession::IsPlayerAdmin.
  */
 UENUM(BlueprintType)
 enum class EPrivilegeLevel : uint8

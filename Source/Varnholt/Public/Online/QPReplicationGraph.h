@@ -16,17 +16,19 @@ class UQPReplicationGraphNode_AlwaysRelevantWithDormancy;
 class UQPReplicationGraphNode_ConditionallyAlwaysRelevant;
 class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 
-/** Defines to which players the actors of a class are replicated, and so which node contains them. */
+/** Defines to which players the actors of a class are replicated. The replication graph chooses the node of an actor by this policy. */
 enum EClassRepPolicy : uint8
 {
-	/** In no global node. Replicated together with another actor, or by a node of the connection. */
+	/**
+	 * The actor is in none of the global nodes. It is replicated together with another actor, or by a node that belongs to one connection.
+	 */
 	CRP_NotRouted,
-	/** For all players. If the actor is in a streaming level, for all players who show that level. */
+	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */
 	CRP_RelevantAllConnections,
-	/** Calls IsNetRelevantFor of the actor each time. */
+	/** Replicated to a player if IsNetRelevantFor of the actor returns true. The function is called each time. */
 	CRP_ConditionalRelevant,
 
-	// For players near the actor
+	// Replicated to players near the actor
 
 	CRP_Spatialize_Static,
 	CRP_Spatialize_Dynamic,
@@ -34,7 +36,7 @@ enum EClassRepPolicy : uint8
 	CRP_Spatialize_Dormancy,
 	/** Replicated more often to players who are closer, or who look at the actor. */
 	CRP_Spatialize_Prioritized,
-	/** For pipelines, which have a separate grid because there are so many. */
+	/** For pipelines. They have a grid of their own, because there are very many of them. */
 	CRP_Spatialize_ConveyorFrequency,
 };
 
@@ -58,7 +60,7 @@ public:
 	void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo) override;
 	void ResetGameWorldState() override;
 
-	/** Affects all graphs that are created later. Ignored if the class is not loaded at that time. */
+	/** Sets the policy of a class in all graphs that are created afterwards. Ignored if the class is not loaded when a graph is created. */
 	static void RegisterCustomClassRepPolicy(const TSoftClassPtr<AActor>& actorClass, EClassRepPolicy policy);
 	/** Reads the settings from the default object. Does nothing if the class is not an actor class. */
 	void InitClassReplicationInfo(
@@ -103,7 +105,9 @@ private:
 	UReplicationGraphNode_GridSpatialization2D* AddGrid();
 	bool IsInOwnWorld(const AActor* actor) const { return actor && actor->GetWorld() == GetWorld(); }
 
-	/** Grid for buildings, and for all actors with a location that are not in one of the next two grids. */
+	/**
+	 * Grid for buildings, and for all other actors with a location that belong to neither mPrioritizedGridNode nor mConveyorFrequencyNode.
+	 */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mGridNode;
 	/** Grid for pawns. */
@@ -121,7 +125,7 @@ private:
 
 	TMap<FName, FActorRepListRefView> mAlwaysRelevantStreamingLevelActors;
 	TClassMap<EClassRepPolicy> mClassRepNodePolicies;
-	/** Classes of equipment that stays with its player when it is unequipped. */
+	/** Classes of equipment that is still replicated together with its player after it was unequipped. */
 	TSet<UClass*> mPersistentDependencyClasses;
 
 	float mGridCellSize = 50000.f;

@@ -23,12 +23,12 @@ private:
 	void AddPlayerState(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 	void AddLevelActors(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 
-	/** Does not contain levels in which all actors are dormant for the connection. */
+	/** Streaming levels that the player shows. Levels in which all actors are dormant for the connection are left out. */
 	TArray<FName, TInlineAllocator<64>> mVisibleLevels;
 	bool mIsPlayerStateInitialized = false;
 };
 
-/** Replicates the player states in turns, because each player receives all of them. */
+/** Replicates only some of the player states in each frame, in turns, because each player receives the states of all players. */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_PlayerStateFrequencyLimiter : public UReplicationGraphNode
 {
@@ -44,7 +44,7 @@ public:
 private:
 	int32 mTargetActorsPerFrame = 1;
 	FActorRepListRefView mPlayerStates;
-	/** Each list is for one frame. */
+	/** Player states by the frame in which they are replicated. One list is used in each frame. */
 	TArray<FActorRepListRefView> mReplicationActorLists;
 };
 

@@ -4,7 +4,7 @@
 #include "Interface/QPGenericListModel.h"
 #include "QPSessionCreationSummaryModel.generated.h"
 
-/** Data of one line in the summary. Classes in the game's `Content` folder derive from this one. */
+/** Model of one line in the summary. Blueprint classes in the game's `Content` folder derive from this class. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPSessionCreationSummaryItemModel : public UMVVMViewModelBase
 {

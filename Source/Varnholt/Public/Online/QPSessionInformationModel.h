@@ -53,9 +53,9 @@ public:
 	EFactorySessionState GetSessionState() const { return mSessionState; }
 	int32 GetNumSessionMembers() const { return mNumSessionMembers; }
 	bool IsCreativeModeEnabled() const { return mIsCreativeModeEnabled; }
-	/** Total play time at the last update of the session. */
+	/** Total play time of the game, as of the last update of the session. */
 	FTimespan GetLastUpdateDuration() const { return mLastUpdateDuration; }
-	/** Null if unknown, or if the asset is not loaded on this computer. */
+	/** Null if the phase is unknown, or if its asset is not loaded on this computer. */
 	UQPGamePhase* GetCurrentGamePhase() const { return mCurrentGamePhase; }
 	TSubclassOf<UQPSchematic> GetActiveSchematic() const { return mActiveSchematic; }
 
@@ -67,7 +67,7 @@ private:
 	void SetActiveSchematic(TSubclassOf<UQPSchematic> schematic);
 	UFUNCTION()
 	void SetCurrentGamePhase(UQPGamePhase* gamePhase);
-	/** Called when the subsystems with the game's progress are available. */
+	/** Called when the subsystems that store the progress of the game are available. */
 	void ReadyToReadFromSubsystems();
 	void UpdateNumSessionMembers();
 	void Publish(const TArray<FCustomOnlineSessionSetting>& settings) const;

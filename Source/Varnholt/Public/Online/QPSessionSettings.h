@@ -52,7 +52,7 @@ public:
 		return OnCurrentSessionDefinitionChanged.Add(MoveTemp(listener));
 	}
 
-	/** Returns the profile last used with the definition, or the default profile if that one no longer exists. */
+	/** Returns the profile that was last used with the definition. If that profile no longer exists, returns the default profile. */
 	UFUNCTION(BlueprintCallable)
 	FName GetCurrentProfileForSessionDefinition(USessionDefinition* sessionDefinition) const;
 	UFUNCTION(BlueprintCallable)

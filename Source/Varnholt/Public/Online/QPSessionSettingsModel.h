@@ -40,10 +40,10 @@ public:
 	/** Selects the definition, and the profile that was last used with it. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionDefinition(USessionDefinition* sessionDefinition);
-	/** Ignores profiles of other definitions than the selected one. */
+	/** Selects a profile. Ignored if the profile does not belong to the selected definition. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionProfile(const FSessionProfilePath& profile);
-	/** An empty name means no change. */
+	/** Sets the new name of the session. If the name is empty, the session keeps its current name. */
 	UFUNCTION(BlueprintCallable)
 	void SetSessionName(const FString& sessionName);
 	UFUNCTION(BlueprintCallable)
@@ -57,7 +57,7 @@ private:
 	FSessionSettingsProfile FindRememberedProfile() const;
 	void SetProfile(const FSessionSettingsProfile& profile);
 
-	/** Definition that applies if the player selects no other. */
+	/** Definition that is used if the player does not select one. */
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	TObjectPtr<USessionDefinition> mDefaultSessionDefinition;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)

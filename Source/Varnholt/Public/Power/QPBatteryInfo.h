@@ -6,7 +6,7 @@
 /**
  * Charge of a battery.
  *
- * The circuit group charges and drains the battery. The building decides whether the battery takes part.
+ * The circuit group charges and drains the battery. The building decides whether the group may use the battery.
  *
  * The charge has double precision, because the small change within one frame would be lost in the float of a full battery.
  */

@@ -15,7 +15,8 @@ public:
 	void OnCircuitsRebuilt() override;
 
 	/**
-	 * Returns the buildings found when circuits last changed. Server only. The controlled type has to be `outputType` or derived from it.
+	 * Returns the controlled buildings, as of the last change of the circuits. Server only. The controlled type has to be `outputType` or
+	 * derived from it.
 	 */
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;

@@ -65,7 +65,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void IndicatorLevelChanged(uint8 newLevel);
 
-	/** Indices of the values for status and charge that the materials of the mesh read. */
+	/** Indices of the custom values with which the mesh material shows the status and the charge. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mStatusPrimitiveID = 13;
 	UPROPERTY(EditDefaultsOnly)

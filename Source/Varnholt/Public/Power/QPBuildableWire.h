@@ -43,14 +43,17 @@ public:
 	void Destroyed() override;
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Disconnects at once. Otherwise a player who dismantles the building at the other end would get the wire refunded a second time. */
+	/**
+	 * Disconnects the wire immediately. Otherwise, a player who then dismantles a connected building would get the wire refunded a second
+	 * time.
+	 */
 	void Dismantle_Implementation() override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetBuildEffectTemplate_Implementation() const override;
 	TSoftClassPtr<UQPMaterialEffect_Build> GetDismantleEffectTemplate_Implementation() const override { return nullptr; }
 
-	/** Connects the wire. Server only: does nothing on clients and returns true. Returns false and logs a warning on failure. */
+	/** Connects the wire. Returns false and logs a warning on failure. Server only: on clients, does nothing and returns true. */
 	bool Connect(UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second);
 	void Disconnect();
 	/** Returns null unless the index is 0 or 1. */

@@ -26,9 +26,14 @@ class VARNHOLT_API UQPCircuit : public UObject, public IQPSaveInterface, public 
 public:
 	UFUNCTION(BlueprintPure)
 	int32 GetCircuitID() const { return mCircuitID; }
-	/** Index of the group that contains this circuit and those joined to it by switches. See AQPCircuitSubsystem::GetCircuitGroup. */
+	/**
+	 * Index of the group that contains this circuit and all circuits joined to it by switches. See AQPCircuitSubsystem::GetCircuitGroup.
+	 */
 	int32 GetCircuitGroupID() const { return mCircuitGroupID; }
-	/** Contains null for each connection that has left since the list was last compacted. */
+	/**
+	 * Connections of the circuit. The array can contain null, because a connection that is removed leaves a gap until the array is
+	 * compacted.
+	 */
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>>& GetComponents() const { return mComponents; }
 	int32 GetNumComponents() const { return mComponents.Num() - mNumGaps; }
 
@@ -38,14 +43,15 @@ public:
 	void MarkForFullRebuild();
 
 	/**
-	 * Called when a player opens or closes a building of the circuit. Conditional properties are only sent to players who have one open.
+	 * Called when a player opens or closes the window of a building in the circuit. The values of the circuit are only sent to players who
+	 * have such a window open.
 	 */
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 
 	// Overridden by subclasses
 
-	/** Returns true if the circuit has no effect. The subsystem then removes it. */
+	/** Returns true if the circuit has no effect, for example because it only consists of poles. The subsystem then removes it. */
 	virtual bool IsTrivial() const;
 	virtual void OnRemoved() {}
 	virtual void TickCircuit(float deltaTime) {}
@@ -54,12 +60,12 @@ public:
 	/**
 	 * Called when a connection with only one link was added or removed.
 	 *
-	 * Avoids updating the whole circuit, for example each time a flying hover pack connects to another pole. Returns false if
-	 * OnCircuitChanged has to be called after all.
+	 * Avoids an update of the whole circuit, for example each time that a flying hover pack connects to another pole. Returns false if the
+	 * whole circuit has to be updated with OnCircuitChanged.
 	 */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
-	/** Creates a circuit of the same class and state, for a part that was cut off. */
+	/** Creates a circuit of the same class and state for the connections that were cut off from this circuit. */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);
@@ -85,8 +91,8 @@ protected:
 	UPROPERTY(SaveGame, Replicated)
 	int32 mCircuitID = INDEX_NONE;
 	/**
-	 * Each connection stores its index. A connection that leaves is replaced by null until the list is compacted, so that the cost does
-	 * not depend on the size of the circuit.
+	 * Connections of the circuit. Each connection stores its index in this array. A removed connection is replaced by null until the array
+	 * is compacted, so that the cost does not depend on the size of the circuit.
 	 */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
@@ -117,7 +123,7 @@ public:
 	virtual void PushCircuit(UQPCircuit* circuit) {}
 	/** Releases the circuits. */
 	virtual void Reset() {}
-	/** Returns true if it has turned off a switch. The groups are then rebuilt, and this function is called again. */
+	/** Returns true if the group has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }
 	virtual void TickCircuitGroup(float deltaTime) {}
 	/** Called for each active bridge inside the group. */

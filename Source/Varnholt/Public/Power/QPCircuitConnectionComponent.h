@@ -26,7 +26,8 @@ public:
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Transient connections are not saved, nor are the hidden links to them (see Serialize). Their owners create both again after loading.
+	 * Transient connections are not saved, and neither are the hidden links to them (see Serialize). After loading, their owners create the
+	 * connections and links again.
 	 */
 	bool ShouldSave_Implementation() const override { return !HasAnyFlags(RF_Transient); }
 	void Serialize(FArchive& archive) override;
@@ -64,7 +65,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasHiddenConnection(UQPCircuitConnectionComponent* other) const { return mHiddenConnections.Contains(other); }
 
-	/** Called by the wire, which also informs the subsystem. */
+	/** Called by the wire. The wire also informs the circuit subsystem. */
 	void AddConnection(AQPBuildableWire* wire);
 	void RemoveConnection(AQPBuildableWire* wire);
 	/** Adds or removes the link in both components and informs the subsystem. */
@@ -76,7 +77,10 @@ public:
 
 	/** Called by the circuits and their subsystem. Server only. */
 	void SetCircuitID(int32 circuitID);
-	/** Server: players who have the building open receive the values of its circuit from now on, even if the circuit changes. */
+	/**
+	 * Server: sends the values of the circuit to players who have the building's window open, from now on. If the connection moves to
+	 * another circuit, sends the values of that circuit.
+	 */
 	void ShowCircuitToUsers() { mShowsCircuitToUsers = true; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnCircuitIDChanged();
@@ -100,7 +104,10 @@ protected:
 	/** True if players cannot attach wires. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
-	/** Makes the connection count as further away when the nearest one for a wire is searched. Negative values make it count as nearer. */
+	/**
+	 * Makes the connection count as further away when the nearest connection for a wire is searched, in cm. Negative values make the
+	 * connection count as nearer.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
 	UPROPERTY(EditInstanceOnly, SaveGame, Replicated)
@@ -120,7 +127,7 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/** Moves the players who have the building open from the former circuit to the current one. */
+	/** Registers the players who have the building's window open with the current circuit instead of the former one. */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	int32 mIndexInCircuit = INDEX_NONE;

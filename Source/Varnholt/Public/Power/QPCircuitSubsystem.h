@@ -19,7 +19,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 /** True while a cheat gives power to all buildings, connected or not. Copied from the game state of the server for factory workers. */
 VARNHOLT_API extern bool GCheatNoPower;
 
-/** A fuse that a player has reset. The reset only counts once the fuse has held for some time. */
+/** A fuse that a player has reset. OnPowerCircuitStable is called if the fuse does not blow again for some time. */
 USTRUCT()
 struct VARNHOLT_API FPowerCircuitFuseStabilityData
 {
@@ -92,8 +92,8 @@ public:
 	void PowerCircuit_OnFuseSet(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits);
 	void PowerCircuit_OnFuseReset(const TArray<TObjectPtr<UQPPowerCircuit>>& circuits, AQPPlayerController* instigator);
 	/**
-	 * Called when the batteries of a group have lost a critical part of their charge (mCriticalBatteryDepletionPercent). `depletion` is
-	 * that part, as a fraction of their total capacity.
+	 * Called when the batteries of a group have lost a critical part of their charge (mCriticalBatteryDepletionPercent). `depletion` is the
+	 * lost charge as a fraction of the total battery capacity.
 	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void PowerCircuit_OnCriticalBatteryDepletion(float depletion);
@@ -128,9 +128,9 @@ public:
 private:
 	// Steps of a tick, in this order
 
-	/** Checks circuits in which a link was removed, and splits those that have fallen apart. */
+	/** Checks circuits in which a link was removed. Splits a circuit whose connections are no longer all linked with each other. */
 	void RebuildCircuits();
-	/** Updates circuits whose connections have changed. Removes those that consist only of poles. */
+	/** Updates circuits whose connections have changed. Removes circuits that only consist of poles. */
 	void SettleChangedCircuits();
 	void TellBridgesOfCircuits() const;
 	/** Turns off priority switches until there is enough power, then ticks the groups. */
@@ -148,7 +148,10 @@ private:
 	/** Removes a connection that has no links left, without rebuilding the circuit. Returns false if a rebuild is necessary after all. */
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
-	/** Appends `start` and all connections linked to it, directly or through others, except those that this walk has already reached. */
+	/**
+	 * Appends `start` and all connections linked to it, directly or through other connections. Skips connections that were already reached
+	 * with the same value of mWalk.
+	 */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);
 
@@ -180,7 +183,7 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/** Seconds that a fuse has to hold after a reset before the reset counts. */
+	/** Number of seconds after a reset in which the fuse must not blow, so that OnPowerCircuitStable is called. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };

@@ -11,8 +11,8 @@ class UQPPowerInfoComponent;
 /**
  * A circuit of power lines.
  *
- * UQPPowerCircuitGroup balances consumption and production, together with all circuits that switches join to this one, and writes the
- * results into the members of this class. Clients read them.
+ * UQPPowerCircuitGroup balances consumption and production of all circuits that are joined by switches. It writes the results into the
+ * members of this class, which clients read.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerCircuit : public UQPCircuit
@@ -62,7 +62,7 @@ public:
 	float GetBatterySumPowerInput() const { return FMath::Max(mBatterySumPowerInput, 0.f); }
 	UFUNCTION(BlueprintPure)
 	float GetBatterySumPowerOutput() const { return FMath::Max(-mBatterySumPowerInput, 0.f); }
-	/** Time in seconds; 0 unless the batteries are being drained or charged, respectively. */
+	/** Seconds until the batteries are empty, or full. 0 unless the batteries are being drained, or charged. */
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesEmpty() const { return mBatterySumPowerInput < 0 ? mTimeToBatteriesEmpty : 0; }
 	UFUNCTION(BlueprintPure)
@@ -95,7 +95,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetBatteryPowerOutputPoints(const FPowerCircuitStats& stats, TArray<float>& out_points);
 
-	/** Broadcast when the circuit gains or loses power. Connections are informed separately (AddListener). */
+	/** Broadcast when the circuit gains or loses power. Connections register with AddListener instead. */
 	TMulticastDelegate<void(bool)> mOnHasPowerChanged;
 
 private:
@@ -110,7 +110,7 @@ private:
 	void UpdateStatsGeneral();
 	/** Adds a point to the graph once the interval has passed. */
 	void UpdateStatsGraph();
-	/** Keeps the current values for the next point of the graph. */
+	/** Stores the current values, so that they become the next point of the graph. */
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 
@@ -128,7 +128,9 @@ private:
 		bool HasBatteries = false;
 		bool NeedsAnswer = true;
 	};
-	/** Results that the group last passed to the buildings. Buildings are not updated again while the results stay the same. */
+	/**
+	 * Results that the group last passed to the buildings. If the results of the next frame are the same, the buildings are not updated.
+	 */
 	struct FAnswer
 	{
 		float Demand = 0;

@@ -32,7 +32,7 @@ struct VARNHOLT_API FPowerCircuitStats
 {
 	GENERATED_BODY()
 public:
-	/** Maximum number of points, because the index of the newest point is an int8 and sent as one byte. */
+	/** Maximum number of points. The index of the newest point is an int8, which cannot be higher. */
 	static constexpr int32 NUM_GRAPH_POINTS_LIMIT = 127;
 
 	FPowerCircuitStats();
@@ -60,7 +60,7 @@ public:
 	float MaximumPowerConsumption = 0;
 	float BatteryPowerInput = 0;
 	float BoostProduced = 0;
-	/** If true, PinnedGraphPoint becomes the next point of the graph, instead of the values at that time. */
+	/** If true, the next point of the graph is PinnedGraphPoint instead of the current values. */
 	bool HasPinnedGraphPoint = false;
 	FPowerGraphPoint PinnedGraphPoint;
 

@@ -6,7 +6,7 @@
 class UQPPowerCircuit;
 class UQPPowerInfoComponent;
 
-/** Kinds of wires that can be attached. */
+/** Kinds of wires that can be attached to a power connection. */
 UENUM(BlueprintType)
 enum class EPowerConnectionType : uint8
 {
@@ -15,7 +15,7 @@ enum class EPowerConnectionType : uint8
 	PCT_Any
 };
 
-/** Circuit connection for power. Holds the power info of its building; null for poles. */
+/** Circuit connection for power. Stores a pointer to the power info of its building, which is null for poles. */
 UCLASS()
 class VARNHOLT_API UQPPowerConnectionComponent : public UQPCircuitConnectionComponent
 {
@@ -52,7 +52,7 @@ private:
 	friend class UQPPowerCircuit;
 
 	void OnCircuitHasPowerChanged(bool hasPower);
-	/** Stops listening to the former circuit. */
+	/** Removes this connection from the listeners of its former circuit. */
 	void LeavePowerCircuit();
 
 	/** Circuit that this connection listens to, and its index in the circuit's list of listeners. */

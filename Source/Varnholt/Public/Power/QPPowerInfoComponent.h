@@ -77,7 +77,7 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	float GetProductionBoostFactor() const { return mProductionBoostFactor; }
-	/** Power that the group gained from the boost of this building. */
+	/** Additional power in the circuit group that is due to the production boost of this building. */
 	UFUNCTION(BlueprintPure)
 	float GetActualProductionBoost() const { return mActualProductionBoost; }
 	UFUNCTION(BlueprintPure)
@@ -93,15 +93,18 @@ public:
 	UQPPowerCircuit* GetPowerCircuit() const;
 	UQPBatteryInfo* GetBatteryInfo() const { return mBatteryInfo; }
 
-	/** Called by the connection. There is no power until the next balance, unless the building moves from one circuit to another. */
+	/**
+	 * Called by the connection when its circuit changes. A building that was in no circuit before has no power until the circuit group is
+	 * ticked.
+	 */
 	void SetCircuitID(int32 circuitID);
 	int32 GetCircuitID() const { return mCircuitID; }
 
 	void OnRegister() override;
 	void OnUnregister() override;
 	/**
-	 * Limits replication of the values to players who receive those of the owner. Without an owner, everybody receives them. Do not call
-	 * this in constructors.
+	 * Limits replication of this component's values to players who also receive the conditional properties of the owner. If the owner is
+	 * null, all players receive the values. Must not be called in constructors.
 	 */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
@@ -113,7 +116,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos);
 
-	/** Called when the building gains or loses power, usually during the balance. */
+	/** Called when the building gains or loses power, usually while the circuit group is ticked. */
 	TDelegate<void(UQPPowerInfoComponent*)> mOnHasPowerChanged;
 
 protected:
@@ -121,7 +124,7 @@ protected:
 	friend class UQPPowerCircuitGroup;
 	friend struct FFetchedAhead;
 
-	/** Called by the group with the results of its balance. */
+	/** Called by the circuit group with the results for this building. */
 	virtual void UpdateSimulationData(float dynamicProductionDemandFactor, float actualConsumption, bool isFuseTriggered,
 		bool hasPower, float actualProductionBoost);
 
@@ -138,15 +141,15 @@ private:
 	/** Informs the circuit that values have changed or that this building needs new results. Thread-safe. */
 	void TellCircuit();
 	/**
-	 * State of the circuit's fuse. Clients use it, because they receive the values of this component only while the player has the building
-	 * open.
+	 * Returns the state of the circuit's fuse. Needed on clients, which receive mIsFuseTriggered of this component only while the player
+	 * has the building's window open.
 	 */
 	bool IsFuseOfCircuitTriggered() const;
 	/** Sets a result and marks it for replication, unless it has hardly changed. */
 	void SetOutput(float& member, float value, const TCHAR* name);
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
 
-	// Values read by the balance. They are kept next to each other for the processor's cache.
+	// Values that the circuit group reads in each tick. They are next to each other to make good use of the processor's cache.
 
 	UPROPERTY(SaveGame)
 	float mTargetConsumption = 0;
@@ -178,7 +181,7 @@ private:
 	UPROPERTY(Replicated)
 	int32 mCircuitID = INDEX_NONE;
 	int32 mIndexInCircuit = INDEX_NONE;
-	/** Circuit that lists this component. */
+	/** Circuit whose array mPowerInfos contains this component. */
 	TWeakObjectPtr<UQPPowerCircuit> mCircuit;
 	UPROPERTY(Transient, Replicated)
 	FQPConditionalPropertyReplicator mPropertyReplicator;

@@ -15,20 +15,20 @@ class UQPItemCategory;
  * A recipe: its ingredients, products, duration and producers. The game content has a subclass for each recipe, with its own default
  * values. There are no instances.
  *
- * Code passes the class and calls the static functions, on any thread. For null, they write to the log and return an empty value.
+ * Code passes the class to the static functions, on any thread. If the class is null, they log a message and return an empty value.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPRecipe : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the ingredients of the recipe, followed by those of its material. The same item may occur twice. */
+	/** Returns the ingredients of the recipe, followed by the ingredients of the building's material. The same item may occur twice. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetIngredients(TSubclassOf<UQPRecipe> inClass);
 	/** The first one is the main product. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetProducts(TSubclassOf<UQPRecipe> inClass);
-	/** Returns the main product. Every recipe that is passed here must have one. */
+	/** Returns the item descriptor of the main product. Must not be called for a recipe without products. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPItemDescriptor> GetDescriptorForRecipe(TSubclassOf<UQPRecipe> inClass);
 	UFUNCTION(BlueprintPure)
@@ -47,14 +47,17 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static TArray<TSubclassOf<UObject>> GetProducedIn(TSubclassOf<UQPRecipe> inClass);
-	/** Also returns true for subclasses of a producer. */
+	/** Returns true if the recipe can be produced in this class or in one of its base classes. */
 	UFUNCTION(BlueprintPure)
 	static bool IsProducedIn(TSubclassOf<UQPRecipe> inClass, TSubclassOf<UObject> producer);
-	/** Also counts producers that are not loaded. */
+	/** Returns true if the recipe has a producer, even if the producer's class is not loaded. */
 	UFUNCTION(BlueprintPure)
 	static bool HasAnyProducers(TSubclassOf<UQPRecipe> inClass);
 
-	/** Checks the player's inventory and the central storage together. Each ingredient is checked by itself. */
+	/**
+	 * Returns true if the player's inventory and the central storage together contain each ingredient. If two ingredients are the same
+	 * item, their amounts are not added up.
+	 */
 	UFUNCTION(BlueprintPure)
 	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 
@@ -66,10 +69,10 @@ public:
 	static TSubclassOf<UQPItemCategory> GetCategory(TSubclassOf<UQPRecipe> inClass);
 	UFUNCTION(BlueprintPure)
 	static float GetManufacturingMenuPriority(TSubclassOf<UQPRecipe> inClass);
-	/** The order of equal entries is undefined. Null entries are fatal, here and in the next function. */
+	/** Sorts by menu priority. The order of recipes with the same priority is undefined. Null entries are not allowed. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByManufacturingMenuPriority(TArray<TSubclassOf<UQPRecipe>>& recipes);
-	/** Ignores upper and lower case. */
+	/** Sorts by display name, ignoring case. Null entries are not allowed. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByName(TArray<TSubclassOf<UQPRecipe>>& recipes);
 
@@ -80,7 +83,7 @@ public:
 	float GetPowerConsumptionConstant() const { return mVariablePowerConsumptionConstant; }
 	float GetPowerConsumptionFactor() const { return mVariablePowerConsumptionFactor; }
 	const TArray<FItemAmount>& GetProducts() const { return mProduct; }
-	/** Without the ingredients of the material. */
+	/** Ingredients of the recipe itself, without the ingredients of the building's material. */
 	const TArray<FItemAmount>& GetOwnIngredients() const { return mIngredients; }
 	/** Appends the producers that are loaded. */
 	void GetProducedIn(TArray<TSubclassOf<UObject>>& out_producers) const;
@@ -96,7 +99,7 @@ protected:
 	TArray<FItemAmount> mIngredients;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FItemAmount> mProduct;
-	/** Replaces the category of the main product. */
+	/** Category of the recipe. If null, the category of the main product is used. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPItemCategory> mOverriddenCategory;
 	/** Lower values come first. */
@@ -111,7 +114,7 @@ protected:
 	/** Recipe of the building's material. Its ingredients are added to those of this recipe. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCustomizationRecipe> mMaterialCustomizationRecipe;
-	/** If not empty, the recipe only exists during one of these events. */
+	/** Seasonal events during which the recipe exists. If empty, the recipe always exists. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EEvents> mRelevantEvents;
 	/** Power consumption during this recipe, for machines whose consumption varies. */

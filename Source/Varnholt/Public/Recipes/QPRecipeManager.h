@@ -16,10 +16,10 @@ class UQPRecipeRCO;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FQPOnRecipeAvailableDelegate, TSubclassOf<UQPRecipe>, recipe);
 
 /**
- * Lists all recipes that players can unlock, and those that are available.
+ * Lists all recipes that players can unlock, and the recipes that are available now.
  *
- * The lists are long and rarely change, so only their lengths are replicated. A client that lacks entries requests them in parts: see
- * UQPRecipeRCO.
+ * The lists are long and rarely change, so only their lengths are replicated. A client whose list is shorter requests the missing entries
+ * in parts (see UQPRecipeRCO).
  */
 UCLASS()
 class VARNHOLT_API AQPRecipeManager : public AQPSubsystem, public IQPSaveInterface
@@ -37,7 +37,7 @@ public:
 
 	// Server: available recipes
 
-	/** Does nothing for a recipe without producers, or outside of its events. */
+	/** Makes a recipe available. Does nothing if the recipe has no producer, or if none of its seasonal events is active. */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
 	/** For cheats: removes all available recipes, without any notification. */
@@ -63,15 +63,21 @@ public:
 	{
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
-	/** A recipe is added once for each of its producers that is the given class or one of its base classes. */
+	/**
+	 * Appends the available recipes for a producer. If several of a recipe's producers match the class or its base classes, the recipe is
+	 * added once for each of them.
+	 */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
-	/** Returns the recipes that the player can afford. Also removes others that were in the array before. */
+	/**
+	 * Appends the available recipes for a producer. Then removes all recipes from the array that the player cannot afford, including
+	 * recipes that were in the array before the call.
+	 */
 	UFUNCTION(BlueprintPure)
 	void GetAffordableRecipesForProducer(
 		AQPCharacterPlayer* player, TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
 
-	/** @param availableFirst   True to return the available recipes before the others */
+	/** @param availableFirst   true to return the available recipes before all other recipes */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPRecipe>> FindRecipesByIngredient(
 		TSubclassOf<UQPItemDescriptor> ingredient, bool onlyAvailableRecipes, bool availableFirst) const;
@@ -79,7 +85,7 @@ public:
 	TArray<TSubclassOf<UQPRecipe>> FindRecipesByProduct(
 		TSubclassOf<UQPItemDescriptor> product, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	/** Client: called when the game state refers to this manager, so that the lists can be requested. */
+	/** Client: called when the game state has received its reference to this manager. The lists can be requested from then on. */
 	void NotifyGameStateReadyOnClient();
 	void Debug_DumpStateToLog() const;
 
@@ -112,7 +118,7 @@ private:
 	/** Returns the object of the local player. Null until it and the game state exist. */
 	UQPRecipeRCO* FindRemoteCallObject() const;
 
-	/** In the order in which they were unlocked. */
+	/** Available recipes, in the order in which they were unlocked. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPRecipe>> mAvailableRecipes;
 	/** Contains the same recipes as mAvailableRecipes, for fast lookups. */

@@ -12,7 +12,10 @@ class VARNHOLT_API UQPRecipeProducerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Producer of recipes: a machine, the build gun, the workbench. Called on the default object of the class that recipes name. */
+/**
+ * Implemented by producers of recipes, such as machines, the build gun and the workbench. Called on the default object of the producer's
+ * class.
+ */
 class VARNHOLT_API IQPRecipeProducerInterface
 {
 	GENERATED_BODY()

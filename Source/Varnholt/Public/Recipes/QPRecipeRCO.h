@@ -14,7 +14,7 @@ class VARNHOLT_API UQPRecipeRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** @param startIndex   Index of the first entry that the client lacks */
+	/** @param startIndex   index of the first entry that the client does not have yet */
 	UFUNCTION(Server, Reliable)
 	void Server_RequestAvailableRecipeUpdate(int32 startIndex);
 	UFUNCTION(Client, Reliable)

@@ -29,12 +29,14 @@ public:
 	UQPWorkBench();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Resets the progress. Recipes with more than one product are refused. */
+	/** Sets the recipe to craft, and resets the progress. Recipes with more than one product are refused. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetCurrentRecipe() const { return mCurrentRecipe; }
-	/** Returns true if inventory and central storage contain the ingredients, and the inventory has room for the product. */
+	/**
+	 * Returns true if the inventory and the central storage together contain the ingredients, and the inventory has room for the product.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool CanProduce(TSubclassOf<UQPRecipe> recipe, UQPInventoryComponent* inventory) const;
 	UFUNCTION(BlueprintCallable)
@@ -48,7 +50,10 @@ public:
 	bool IsProducing() const { return mIsProducing; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void CraftComplete();
-	/** Server: does nothing if the recipe cannot be produced any more. */
+	/**
+	 * Takes the ingredients from the inventory and the central storage, and adds the product to the inventory. Does nothing if the recipe
+	 * cannot be produced any more. Server only.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void RemoveIngredientsAndAwardRewards(UQPInventoryComponent* inventory, TSubclassOf<UQPRecipe> recipe);
 
@@ -59,22 +64,22 @@ public:
 	AQPCharacterPlayer* GetWorkBenchUser() const { return mPlayerWorkingAtBench; }
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerWorkingAtBench() const { return mPlayerWorkingAtBench; }
-	/** Null to use the inventory of the player at the bench. */
+	/** Sets the inventory that is used. If null, the inventory of the player at the bench is used. */
 	UFUNCTION(BlueprintCallable)
 	void SetInventory(UQPInventoryComponent* inventory) { mInventory = inventory; }
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetInventory() const { return mInventory ? mInventory.Get() : GetPlayerInventory(); }
 	UQPInventoryComponent* GetPlayerInventory() const;
 
-	/** From 0 to 1. */
+	/** Progress of the current craft, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetManufacturingProgress() const { return mCurrentManufacturingProgress; }
 	UFUNCTION(BlueprintPure)
 	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
-	/** Seconds for one craft. */
+	/** Duration of one craft, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentDuration() const { return mRecipeDuration * mCurrentFatigue; }
-	/** Factor for the speed. 1 without fatigue. */
+	/** Factor by which fatigue changes the crafting speed. 1 if there is no fatigue. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);

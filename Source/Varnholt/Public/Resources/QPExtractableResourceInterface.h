@@ -28,14 +28,15 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual TSubclassOf<UQPResourceDescriptor> GetResourceClass() const = 0;
 	/**
-	 * Returns the number of resources that were extracted. The extractor that occupies the source may call this on a factory worker thread.
+	 * Extracts up to `amount` resources, and returns how many were extracted. The extractor that occupies the source may call this function
+	 * on a factory worker thread.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 ExtractResource(int32 amount) = 0;
 	/** Factor for the time that an extraction takes. */
 	UFUNCTION(BlueprintCallable)
 	virtual float GetExtractionSpeedMultiplier() const = 0;
-	/** Returns the location of an extractor that is aimed at hitLocation. */
+	/** Returns the location at which an extractor is built if the player aims at hitLocation. */
 	UFUNCTION(BlueprintCallable)
 	virtual FVector GetPlacementLocation(const FVector& hitLocation) const = 0;
 	UFUNCTION(BlueprintCallable)

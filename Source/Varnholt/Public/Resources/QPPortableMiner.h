@@ -39,7 +39,7 @@ public:
 	bool IsProducing() const { return mIsProducing; }
 	UFUNCTION(BlueprintPure)
 	float GetExtractCycleTime() const { return mExtractCycleTime; }
-	/** 0 to 1. */
+	/** Progress of the current extraction, from 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetExtractionProgress() const { return mCurrentExtractProgress; }
 	UFUNCTION(BlueprintPure)

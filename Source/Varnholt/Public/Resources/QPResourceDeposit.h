@@ -27,9 +27,12 @@ public:
 
 	/** Server: chooses a random resource, by the weights in the table of the resource settings. */
 	void RollResourceType();
-	/** Server: uses the resource that the level requests. If the table does not contain it, chooses a random one. */
+	/**
+	 * Server: uses mOverrideResourceClass as the resource. If the table of the resource settings does not contain it, chooses a random
+	 * resource.
+	 */
 	void TrySetDesiredResourceType();
-	/** Shows the resource that was chosen. Only has an effect once. */
+	/** Shows the mesh of the chosen resource. Only the first successful call has an effect. */
 	void SetupResourceInfo();
 
 	/** Returns nothing once the deposit is empty. */
@@ -55,7 +58,7 @@ private:
 
 	UPROPERTY()
 	FResourceDepositPackage mResourceDepositPackage;
-	/** Row in the table of the resource settings; -1 until one is chosen. */
+	/** Index of the chosen row in the table of the resource settings. -1 until a row is chosen. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ResourceDepositTableIndex)
 	int32 mResourceDepositTableIndex = INDEX_NONE;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ResourceDepositEmptied)

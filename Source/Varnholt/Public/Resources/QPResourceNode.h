@@ -19,7 +19,7 @@ struct VARNHOLT_API FPurityTextPair
 	EResourcePurity Purity = EResourcePurity::RP_Inpure;
 };
 
-/** Neighboring nodes of one resource, for scanners. */
+/** Neighboring nodes with the same resource, which scanners show as one. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FNodeClusterData
 {
@@ -47,13 +47,13 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** If the amount changes, the number of resources is rolled again. */
+	/** Sets resource, amount and purity. If the amount changes, chooses a new random number of resources. */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 
 	UFUNCTION(BlueprintPure)
 	EResourceAmount GetResourceAmount() const { return mAmount; }
-	/** Range of the number of resources. -1 for infinite nodes. */
+	/** Returns the range from which the number of resources is chosen. -1 for infinite nodes. */
 	static FInt32Interval GetResourceAmount(EResourceAmount amount);
 	static int32 GetRandomResourceAmount(EResourceAmount amount);
 	UFUNCTION(BlueprintPure)
@@ -72,7 +72,7 @@ public:
 	int32 ExtractResource(int32 amount) override;
 	float GetExtractionSpeedMultiplier() const override;
 	bool CanPlaceResourceExtractor() const override { return mCanPlaceResourceExtractor; }
-	/** Server: does nothing if the player's inventory has no room. */
+	/** Extracts resources into the player's inventory. Does nothing if the inventory has no room. Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount);
 	/** Returns true if players can place a portable miner here. */
@@ -101,7 +101,10 @@ protected:
 	EResourcePurity mPurity = EResourcePurity::RP_Normal;
 	UPROPERTY(EditAnywhere)
 	EResourceAmount mAmount = EResourceAmount::RA_Infinite;
-	/** Level designers can set the number. Otherwise a limited node gets a random one, before a save restores what is left. */
+	/**
+	 * Number of resources that are left. If level designers do not set it, a limited node begins with a random number. Loading a save then
+	 * restores the saved number.
+	 */
 	UPROPERTY(EditAnywhere, SaveGame, Replicated)
 	int32 mResourcesLeft = 0;
 	UPROPERTY(EditAnywhere)

@@ -25,9 +25,9 @@ enum class EResourceNodeType : uint8
 };
 
 /**
- * Base class of places from which resources are extracted.
+ * Base class of nodes, deposits and wells from which resources are extracted.
  *
- * Placed by level designers. Shown on the map as long as a scan reveals it.
+ * Placed by level designers. Shown on the map while at least one scan reveals it.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
@@ -39,7 +39,10 @@ class VARNHOLT_API AQPResourceNodeBase : public AQPStaticReplicatedActor,
 {
 	GENERATED_BODY()
 public:
-	/** Subclasses without this component create a root component of their own. */
+	/**
+	 * Name of the box component that is the root by default. Subclasses that do not create this component need a root component of their
+	 * own.
+	 */
 	static constexpr const TCHAR* BoxComponentName = TEXT("Box");
 
 	explicit AQPResourceNodeBase(const FObjectInitializer& initializer = FObjectInitializer::Get());
@@ -66,14 +69,17 @@ public:
 	EResourceNodeType GetResourceNodeType() const { return mResourceNodeType; }
 	UFUNCTION(BlueprintPure)
 	bool IsSignificant() const { return mIsSignificant; }
-	/** Null while the actor is not loaded. */
+	/** Returns the actor that shows the node in the level. Null while that actor is not loaded. */
 	AActor* GetMeshActor() const { return mMeshActor.Get(); }
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnIsOccupiedChanged(bool isOccupied);
 
-	// Scans. Each start has to be followed by an end
+	// Scans. Each call that starts a scan needs a call that removes it
 
-	/** Reveals the node to the player on this computer. With a duration of 0, the node is revealed until the scan is removed. */
+	/**
+	 * Reveals the node to the player on this computer, for the duration in seconds. If the duration is 0, the node is revealed until
+	 * RemoveResourceNodeScan_Local is called.
+	 */
 	void ScanResourceNode_Local(float duration);
 	void RemoveResourceNodeScan_Local();
 	/** Server: reveals the node to all players. */
@@ -92,7 +98,7 @@ public:
 
 protected:
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass);
-	/** Applies decal and size of the resource. */
+	/** Applies the decal and the size that the resource descriptor defines. */
 	void UpdateMeshFromDescriptor(bool needRegister = true);
 	/** Creates the highlight effect, or destroys it if mDoSpawnParticle is false. */
 	void UpdateHighlightParticleSystem();

@@ -7,9 +7,10 @@ class AQPBuildableFrackingActivator;
 class AQPResourceNodeFrackingSatellite;
 
 /**
- * Center of a fracking well.
+ * Center of a resource well.
  *
- * It gives no resources itself. The activator that stands on it opens the satellites around it, and keeps them active while it works.
+ * The core contains no resources itself. The activator that stands on the core activates the satellites around it, and keeps them active
+ * while it works.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceNodeFrackingCore : public AQPResourceNodeBase

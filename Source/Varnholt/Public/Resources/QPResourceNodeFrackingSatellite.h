@@ -9,7 +9,7 @@ class AQPResourceNodeFrackingCore;
 UENUM(BlueprintType)
 enum class EFrackingSatelliteState : uint8
 {
-	/** Never activated so far. Nothing can be built on it. */
+	/** The satellite was never active. Nothing can be built on it. */
 	FSS_Untouched,
 	FSS_Active,
 	FSS_Inactive
@@ -40,9 +40,9 @@ public:
 	/** Can be called on any thread. */
 	UFUNCTION(BlueprintPure)
 	EFrackingSatelliteState GetState() const { return mState; }
-	/** Server: a satellite that was never active does not become inactive. */
+	/** Server: activates or deactivates the satellite. If it was never active, it stays untouched instead of becoming inactive. */
 	void SetActive(bool active);
-	/** Calls SetActive a little later on the game thread. For the factory worker that ticks the core's activator. */
+	/** Schedules a call of SetActive on the game thread. Called by the factory worker that ticks the core's activator. */
 	void Factory_SetActive(bool active);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStateChanged(EFrackingSatelliteState newState, bool isFirstActivation);
@@ -61,7 +61,9 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_State)
 	EFrackingSatelliteState mState = EFrackingSatelliteState::FSS_Untouched;
 	EFrackingSatelliteState mPreviousState = EFrackingSatelliteState::FSS_Untouched;
-	/** Value of the last call of Factory_SetActive. The activator repeats the call in every tick, and only a change has an effect. */
+	/**
+	 * Latest value that was passed to Factory_SetActive. The activator repeats the call in each tick, but only a new value has an effect.
+	 */
 	bool mIsToldToBeActive = false;
 	TWeakObjectPtr<AQPBuildableFrackingExtractor> mExtractor;
 };

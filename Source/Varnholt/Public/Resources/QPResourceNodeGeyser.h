@@ -5,7 +5,7 @@
 
 class AQPBuildableGeneratorGeoThermal;
 
-/** Gives its heat to one geothermal generator. */
+/** A geyser. Its heat can be used by one geothermal generator. */
 UCLASS()
 class VARNHOLT_API AQPResourceNodeGeyser : public AQPResourceNode
 {
@@ -18,7 +18,10 @@ public:
 	}
 	void BeginPlay() override;
 
-	/** Called by each generator that was loaded from a save and stands on this geyser. If there are several, none of them gets its heat. */
+	/**
+	 * Called by each generator that was loaded from a save and stands on this geyser. If several generators do, none of them can use the
+	 * geyser.
+	 */
 	void NotifyNodeOfGeoThermal(AQPBuildableGeneratorGeoThermal* generator) { mAttachedGeoThermals.AddUnique(generator); }
 
 private:

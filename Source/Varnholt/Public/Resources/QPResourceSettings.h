@@ -20,7 +20,7 @@ struct VARNHOLT_API FResourceDepositPackage
 {
 	GENERATED_BODY()
 
-	/** Weight relative to the other rows. */
+	/** Probability of this row, relative to the other rows. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float DropChance = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -29,7 +29,7 @@ struct VARNHOLT_API FResourceDepositPackage
 	int32 MinAmount = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 MaxAmount = 0;
-	/** Number of items that are given at once. */
+	/** Number of items that a player gets with each extraction. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 MiningAmount = 0;
 };
@@ -43,11 +43,12 @@ public:
 	static const UQPResourceSettings* Get() { return GetDefault<UQPResourceSettings>(); }
 
 	/**
-	 * Chooses a random row of the deposit table by weight. If canBeRadioactive is false, rows behind a radioactive one are never chosen.
+	 * Chooses a random row of the deposit table. DropChance is the weight of a row. If canBeRadioactive is false, the search stops at a
+	 * radioactive row and returns the row before it.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetRandomResourceDepositData(int32& out_index, bool canBeRadioactive);
-	/** Returns the first row with this resource. If there is none, out_index is -1 and the returned row is meaningless. */
+	/** Returns the first row with this resource. If there is none, out_index is -1, and the returned row must not be used. */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetResourceDepositDataFromClass(
 		TSubclassOf<UQPResourceDescriptor> resourceClass, int32& out_index, const UObject* worldContext);
@@ -58,13 +59,13 @@ public:
 
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FResourceDepositPackage> mResourceDepositTable;
-	/** Range of the number of items in nodes that are not infinite. */
+	/** Range of the number of items in a node, for each amount except RA_Infinite. */
 	UPROPERTY(EditAnywhere, Config)
 	FInt32Interval mResourceAmount[int32(EResourceAmount::RA_Infinite)];
-	/** Speed of nodes relative to a normal one, by purity. */
+	/** Extraction speed by purity. 1 is the normal speed. */
 	UPROPERTY(EditAnywhere, Config)
 	float mPurityMultiplier[int32(EResourcePurity::RP_MAX)] = {};
-	/** Resource of water volumes. */
+	/** Resource that is extracted from water volumes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPResourceDescriptor> mWaterResourceDescriptor;
 	/** Mesh of items that have none of their own. */

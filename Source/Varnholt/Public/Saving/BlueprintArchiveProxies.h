@@ -28,9 +28,15 @@ public:
 
 	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
-	/** Sets a filter for the classes that may be spawned. Without it, all buildings are allowed. Other actors are never spawned. */
+	/**
+	 * Sets a filter for the building classes that may be spawned. If no filter is set, all buildings are allowed. Other actors are never
+	 * spawned.
+	 */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
-	/** Sets GSuppressSaveReferenceErrors, and does not reset it. */
+	/**
+	 * If true, objects that are not found while reading are not reported. Reading an object copies the value to
+	 * GSuppressSaveReferenceErrors, which the caller has to reset afterwards.
+	 */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
 	using FArchiveProxy::operator<<;
@@ -41,7 +47,10 @@ private:
 	UObject* ReadObject();
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
-	/** Players exchange blueprint files, so a file may only change objects that it has spawned itself. */
+	/**
+	 * Returns true if the object is an actor that was spawned for this blueprint, or belongs to one. Other objects must not be changed,
+	 * because players exchange blueprint files.
+	 */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
 	UWorld* const mWorld;
@@ -66,7 +75,7 @@ private:
 	UWorld* const mWorld;
 };
 
-/** Resolves references to the copied objects. If a reference cannot be resolved, the member stays as the constructor has set it. */
+/** Resolves references to the copied objects. If a reference cannot be resolved, the member keeps its default value. */
 class VARNHOLT_API FBlueprintObjectReaderFName : public FObjectReaderFName
 {
 public:

@@ -5,7 +5,8 @@
 #include "Serialization/Archive.h"
 #include "UObject/NameTypes.h"
 
-// The body of a save is its world data. These classes write and read it as a sequence of compressed blocks of up to 131072 bytes each
+// These classes write and read the world data of a save as a sequence of compressed blocks. Each block contains up to 131072 uncompressed
+// bytes
 
 /** Compresses the written data and appends it to an array. `Flush` or the destructor finishes the last block. */
 class VARNHOLT_API FArchiveSaveCompressedProxy64 : public FArchive
@@ -59,12 +60,12 @@ private:
 		uint32 Raw = 0;
 		uint32 Compressed = 0;
 	};
-	/** Returns false at the end of the data, and if the sizes are not valid. */
+	/** Reads the sizes of the block at the offset `place`. Returns false at the end of the data, and if the sizes are not valid. */
 	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
 	/**
-	 * Decompresses as many whole blocks as fit, on worker threads. Returns the number of bytes, or 0 if there is too little data for worker
-	 * threads.
+	 * Decompresses as many whole blocks as fit into `length` bytes, on worker threads. Returns the number of bytes, or 0 if there is too
+	 * little data for worker threads.
 	 */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
 
@@ -74,7 +75,7 @@ private:
 	TArray<uint8> mStaging;
 	int32 mStagingOffset = 0;
 	int64 mRawBytesSerialized = 0;
-	/** Total uncompressed size; -1 until it is needed. */
+	/** Total uncompressed size. -1 until BytesLeft() calculates it. */
 	int64 mNumRawBytes = -1;
 	FName mFormat;
 	ECompressionFlags mFlags;
@@ -82,7 +83,7 @@ private:
 	bool mIsReadingBlock = false;
 };
 
-/** Data that was compressed separately, on any thread. Joined pieces are a valid body. */
+/** A part of the world data, compressed separately on any thread. The compressed parts can be appended to each other. */
 struct VARNHOLT_API FCompressedPiece
 {
 	FCompressedPiece() = default;

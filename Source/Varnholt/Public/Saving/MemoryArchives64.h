@@ -36,7 +36,7 @@ public:
 	FString GetArchiveName() const override;
 };
 
-/** Reads an array up to a limit. The array must outlive the reader. */
+/** Reads an array, but not beyond `limit` bytes. The array must outlive the reader. */
 class VARNHOLT_API FQPMemoryReader64 : public FMemoryArchive
 {
 public:

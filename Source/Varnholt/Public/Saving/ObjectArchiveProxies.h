@@ -8,7 +8,7 @@
 // the data of the objects: these are the two blobs of a record (see SaveRecords.h). Several threads may write different objects at the same
 // time, each with its own pair of proxies. Only the game thread may call the functions that read
 
-/** Older saves than this version do not contain a package version. Their data is read with OldSavePackageVersion. */
+/** First save version that contains a package version. The data of older saves is read with OldSavePackageVersion. */
 inline constexpr int32 FirstSaveWithPackageVersion = 37;
 inline constexpr FPackageFileVersion OldSavePackageVersion(522, 1000);
 
@@ -20,20 +20,26 @@ VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* t
 /** An entry of a table of contents while it is read, and the object in the world that belongs to it. */
 struct VARNHOLT_API FSavedEntry
 {
-	/** Called when the class is known. May change the reference, or return the object. */
+	/**
+	 * Called when the class of the entry is known. May change the entry's reference. Returns the object if the caller has already found it,
+	 * otherwise null.
+	 */
 	using FPrepare = TFunctionRef<UObject*(FSavedEntry& entry)>;
 
-	/** Keeps pointers to the header, which has to outlive the entry. */
+	/** Keeps pointers into the header, which has to outlive the entry. */
 	FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& prepare);
 	FObjectBaseSaveHeader& GetBase() { return Actor ? *Actor : static_cast<FObjectBaseSaveHeader&>(*Part); }
 
-	/** Pointers to the header. Only one of them is set. */
+	/** Pointers into the header: Actor for actors, Part for all other objects. The other pointer is null. */
 	FActorSaveHeader* Actor = nullptr;
 	FObjectSaveHeader* Part = nullptr;
 	/** Null if the entry cannot be used. Problem then contains the reason. It is empty if the class was removed intentionally. */
 	UClass* Class = nullptr;
 	FString Problem;
-	/** If Object is null or is being destroyed, it has to be created, inside Outer if that is set. */
+	/**
+	 * Existing object of the entry. If it is null or is being destroyed, the caller has to create the object, inside Outer unless Outer is
+	 * null.
+	 */
 	UObject* Object = nullptr;
 	UObject* Outer = nullptr;
 };
@@ -54,7 +60,10 @@ public:
 private:
 	/** @param known   the object, if the caller has already found it */
 	UObject* GetObject(FAnySaveHeader& header, UObject* known = nullptr);
-	/** Adds redirects for game mode and game state. They exist before a save is loaded, and may have other names than in the save. */
+	/**
+	 * Adds a redirect if the actor is the game mode or the game state. Both exist before a save is loaded, and may have another name than
+	 * in the save.
+	 */
 	void RedirectSingleton(const FActorSaveHeader& header, const UClass* type) const;
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type, UObject* outer, bool wasGarbageFound) const;
 
@@ -75,10 +84,13 @@ public:
 
 private:
 	void ReadObjects(const TArray<UObject*>& objects);
-	/** Notifies an object that its data will be read. Does nothing for null, like the next function. */
+	/** Notifies an object that its data will be read. Does nothing for null. */
 	static void Announce(UObject* object, const FObjectSaveData& data);
 	void Apply(UObject* object, const FObjectSaveData& data) const;
-	/** Returns false for damaged data. On worker threads, also returns false if something has to be loaded first. */
+	/**
+	 * Reads the members of the object. Returns false if the data is damaged. On worker threads, also returns false if a referenced object
+	 * has to be loaded first.
+	 */
 	bool Read(UObject* object, const FObjectSaveData& data) const;
 
 	UWorld* const mWorld;

@@ -6,7 +6,7 @@
 
 /**
  * Remembers where the latest references are in the data of an object. Long lists refer to the same few objects again and again, mostly in
- * the same order. With this cache, their texts do not have to be created or resolved each time.
+ * the same order. With this cache, the text of a reference does not have to be created or resolved each time.
  */
 class FRecentReferences
 {
@@ -63,8 +63,8 @@ private:
 };
 
 /**
- * Reads the saved members of one object. On a worker thread, reading fails with an error if something has to be loaded or redirected. The
- * game thread then reads the object again.
+ * Reads the saved members of one object. On a worker thread, reading fails with an error if a referenced object has to be loaded or was
+ * redirected. The game thread then reads the object again.
  */
 class VARNHOLT_API FObjectReaderFName : public FObjectReader
 {

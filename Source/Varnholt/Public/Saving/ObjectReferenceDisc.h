@@ -11,7 +11,7 @@ class UObject;
 class UWorld;
 class UWorldPartitionRuntimeCell;
 
-/** While true, missing objects and levels are not reported, because the caller will create them. Game thread only. */
+/** While true, missing objects and levels are not reported. Set while missing objects will be created anyway. Game thread only. */
 extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 
 /**
@@ -50,7 +50,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 
 	// Resolving references
 
-	/** Returns the level, also if its map was renamed. */
+	/** Returns the level, even if its map was renamed. Null if the level is not loaded. */
 	ULevel* FindLevel(UWorld* world) const;
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
 	/** If there is no such object, returns null or an object that is being destroyed. */
@@ -67,7 +67,10 @@ struct VARNHOLT_API FObjectReferenceDisc
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
 	/** Returns a reference to the same object in another level. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
-	/** Searches for the actor in the given level. If it is there, changes the reference to it. */
+	/**
+	 * Searches for the actor in another level. If the actor is there, changes this reference to the actor's new path. Otherwise returns
+	 * null.
+	 */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
 	// Redirects for objects whose path has changed in this load. Only the first redirect of a path counts
@@ -78,9 +81,12 @@ struct VARNHOLT_API FObjectReferenceDisc
 	/** Applies the redirect for the object, or for its outer. */
 	bool BlueprintAttemptAutomaticRedirect();
 
-	/** If true, outers are only found through redirects. For stored blueprints, because the original buildings may still exist. */
+	/**
+	 * True while a blueprint is placed. The outer of a new object is then found only through redirects, because the original outer may
+	 * still exist in the world.
+	 */
 	static bool ForceUseRedirects;
-	/** True if mods are loaded. Their content has to be loaded wherever a reference names it. */
+	/** True if a mod loader is active. References to classes then always load the class, because it may belong to a mod. */
 	static bool IsModdingModuleLoaded;
 
 	bool operator==(const FObjectReferenceDisc& other) const

@@ -27,7 +27,7 @@ class VARNHOLT_API UQPMigratedActorsList : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns false if an argument is empty, or if the actor is already in the list. */
+	/** Adds an actor to the list. Returns false if an argument is empty, or if the actor is already in the list. */
 	UFUNCTION(BlueprintCallable)
 	static bool AddMigratedActor(
 		TSubclassOf<UQPMigratedActorsList> inClass, const FString& fromLevel, const FString& toLevel, const FString& actorName);

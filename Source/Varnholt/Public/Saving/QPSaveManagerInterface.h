@@ -76,7 +76,7 @@ class VARNHOLT_API IQPSaveManagerInterface
 {
 	GENERATED_BODY()
 public:
-	/** Passes the sessions, newest first, and the index of the session that is being played, or -1. */
+	/** Calls CompleteDelegate with the sessions, newest first, and the index of the session that is being played, or -1. */
 	UFUNCTION(BlueprintCallable)
 	virtual void EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate) = 0;
 	UFUNCTION(BlueprintPure)
@@ -87,7 +87,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void DeleteSaveFile(
 		const FSaveHeader& SaveGame, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) = 0;
-	/** Returns the sequence that travels to the new game. It has already started. Null if the game cannot be started. */
+	/**
+	 * Starts a new game. Returns the sequence that travels to the new world, and has already started. Null if the game cannot be started.
+	 */
 	UFUNCTION(BlueprintCallable)
 	virtual USessionMigrationSequence* CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
 		const FCreateNewGameParameters& CreateNewGameParameters, APlayerController* Player) = 0;
@@ -112,7 +114,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsTransferInProgress() const { return false; }
 
-	/** Adds a delegate that is called whenever the saves have changed. If it is added twice, it is called twice. */
+	/** Adds a delegate that is called whenever the saves have changed. A delegate that is added twice is called twice. */
 	UFUNCTION(BlueprintCallable)
 	virtual void BindOnSavesChanged(const FOnSaveManagerRefreshSaves& OnRefreshSaves);
 	UFUNCTION(BlueprintCallable)

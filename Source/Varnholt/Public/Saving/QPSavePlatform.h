@@ -37,7 +37,7 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool IsSaveReadOnly(const FString& fileName);
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
-	 * Replaces the old file only when the new one is complete.
+	 * Writes a save. An old file with the same name is replaced only when the new file is complete.
 	 * @param isOldSaveKept   true to set the old file aside instead of deleting it
 	 */
 	static bool WriteSaveGame(
@@ -49,16 +49,17 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
 	 * Moves or copies a file to the folder for set-aside files. Also used for files that are not saves.
-	 * @param name       name under which players can find it
-	 * @param staysToo   true to set aside a copy, because the file is about to be overwritten
+	 * @param name   name under which players can find the file
+	 * @param staysToo   true to copy the file instead of moving it, because the original is about to be overwritten
+	 * @param out_path   receives the path of the set-aside file
 	 */
 	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
 	/** Deletes old set-aside files, except the last few files of each name. */
 	static void CleanUpSetAside();
 	static bool CanWriteTo(const FString& directory);
 	/**
-	 * Removes files that killed programs have left in a folder. Keeps files of the last hour, because another program may still be saving
-	 * there.
+	 * Removes temporary files that were left behind in a folder when a program was killed. Keeps files of the last hour, because another
+	 * program may still be writing them.
 	 */
 	static void RemoveLeftovers(const FString& directory);
 	/** Returns true if the save is from a version that did not compress saves. */
@@ -67,11 +68,11 @@ struct VARNHOLT_API FQPSavePlatform
 	// Lists of saves
 
 	/**
-	 * Returns true if a save with this name is written to the common folder. If one exists there, first tries to move it to the account's
-	 * folder.
+	 * Returns true if a save with this name has to be written to the common folder, and false for the account's folder. If the common
+	 * folder already contains the save, first tries to move it to the account's folder.
 	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
-	/** Leaves out saves that cannot be read. */
+	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
 	/**
 	 * Searches for a save that may belong to the game, is not older than the given time, and cannot be opened, for example because it
@@ -82,6 +83,6 @@ struct VARNHOLT_API FQPSavePlatform
 	static FString ExplainFailedLoad(const FString& fileName);
 	/** Returns false if the save does not exist, or if this build does not support it. */
 	static bool ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header);
-	/** Searches on a worker thread, and passes the result on the game thread. */
+	/** Searches for saves on a worker thread, and then calls onComplete on the game thread. */
 	static void FindSaveGames(const TArray<FString>& directories, TWeakPtr<FOnEnumerateSaveGamesComplete> onComplete);
 };

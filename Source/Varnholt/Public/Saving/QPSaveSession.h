@@ -24,7 +24,7 @@ using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessa
 enum class ESaveKind : uint8
 {
 	Manual,
-	/** Made because the world restarts from this save at once. */
+	/** The world is saved in order to restart from this save immediately. */
 	Restart,
 	Autosave
 };
@@ -67,7 +67,7 @@ public:
 	void SaveWorldImplementation(const FString& saveName);
 	/** Same as SaveWorldImplementation(), but writes to the folder for the project's bundled saves. */
 	void BundledSaveWorldImplementation(const FString& saveName);
-	/** Updates the record of a streaming level. */
+	/** Writes the current state of a streaming level to its record. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
 	/**
 	 * Collects the root objects and all saved objects that they refer to, directly or indirectly. Does not need a session.
@@ -85,9 +85,9 @@ public:
 	 * UQPSaveSystem::GetAbsolutePathForSaveGame.
 	 */
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
-	/** Loads the decompressed body of a save (see SaveRecords.h). If it returns false, nothing was changed. */
+	/** Loads the decompressed world data of a save (see SaveRecords.h). If it returns false, nothing was changed. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
-	/** Returns true if the body can be read to its end. Does not need a world. */
+	/** Returns true if the world data can be read to its end. Can be called without a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
 	/** Calls PostLoadGame() on the objects of a save before version 29. Has to be called when all actors are initialized. */
 	void RoutePostLoadGame();
@@ -105,8 +105,8 @@ public:
 	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();
 	/**
-	 * Locks the game, so that no other program can save it. Otherwise, autosaves of the other program would replace those of this world.
-	 * Returns false if another program has locked the game.
+	 * Locks the game, so that no other program can save it. Otherwise, autosaves of the other program would replace the autosaves of this
+	 * world. Returns false if another program has locked the game.
 	 */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
@@ -128,7 +128,10 @@ public:
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
 	/** Called when an actor that was placed in a level is destroyed for good. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
-	/** Converts a reference from before the world was divided into its current cells. */
+	/**
+	 * Updates a reference from a save that was made when the world was divided into other cells. The result names the cell that contains
+	 * the object now.
+	 */
 	static FObjectReferenceDisc FixupObjectReferenceForPartitionedWorld(
 		const FObjectReferenceDisc& reference, const AQPWorldSettings& worldSettings);
 
@@ -140,8 +143,8 @@ public:
 	void SetAutoSaveEnabled(bool isEnabled);
 	bool IsAutosaveOn() const;
 	/**
-	 * Saves before the players travel to another world, while this world is still complete.
-	 * @param nextSave   save that the other world begins with. Its file is not overwritten
+	 * Saves this world before the players travel to another world.
+	 * @param nextSave   save from which the other world will be loaded. The autosave does not overwrite its file
 	 */
 	void AutosaveBeforeLeaving(const FString& nextSave);
 	/** In seconds. 0 or less disables autosaves. */
@@ -187,7 +190,7 @@ public:
 
 	/** Save versions of the objects that are being loaded, if they differ from the latest version. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
-	/** How many of the two singletons, game mode and game state, were found in the current load. */
+	/** Number of singletons (game mode and game state) that were found in the current load, from 0 to 2. */
 	static int32 mRedirectedSingletonCount;
 
 private:
@@ -207,7 +210,7 @@ private:
 
 	// Loading
 
-	/** Makes this world the continuation of the given save. */
+	/** Records that this world was loaded from the given save. Later saves keep its identifier and its mod metadata. */
 	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
@@ -232,9 +235,11 @@ private:
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
-	/** Possible names for the next autosave. The first one without a file is used, or else the one with the oldest save. */
+	/**
+	 * Possible names for the next autosave. The first name without a file is used. If all names have a file, the oldest save is replaced.
+	 */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
-	/** The file is written completely, because the program waits for background tasks before it ends. */
+	/** Saves the world before the program ends. The program waits for the background task that writes the file. */
 	void AutosaveBeforeExit();
 	void SaveBeforeEnd(const FString& nextSave);
 
@@ -243,7 +248,7 @@ private:
 	/** Returned by GetLevelSaveData() if the level is null or is being destroyed. */
 	FPerStreamingLevelSaveData mFallbackLevelSaveData;
 
-	/** Objects of a save before version 29. They are notified when all actors are initialized. */
+	/** Objects from a save before version 29. Their PostLoadGame() is called when all actors are initialized. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> mLegacyLoadedObjects;
 	TArray<FObjectReferenceDisc> mLegacyDestroyedActors;
@@ -257,7 +262,10 @@ private:
 	bool mIsSaving = false;
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
-	/** Name of the save that this world wrote last, if it was made for a restart. Continuing from that save loses nothing of this world. */
+	/**
+	 * Name of the latest save if it was made for a restart, otherwise empty. If the players restart from that save, no autosave is
+	 * necessary.
+	 */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;
@@ -275,6 +283,6 @@ private:
 	int32 mNumRotatingAutosaves = 3;
 	FTimerHandle mAutosaveTimer;
 	FTimerHandle mNotificationTimer;
-	/** Seconds from the next notification to the autosave. */
+	/** Number of seconds between the next notification and the autosave that it announces. */
 	float mNotificationLead = 0.f;
 };

@@ -79,8 +79,8 @@ public:
 	/** Called when a save was written or deleted. */
 	static TMulticastDelegate<void()> OnSaveCollectionChanged;
 
-	// Names (QPSaveSystemNames.cpp). Names from outside have to be checked with one of the first two functions before they become part of a
-	// path
+	// Names (QPSaveSystemNames.cpp). Names that players or other programs have entered must be checked with IsValidSaveName() or
+	// CanBeNameOfSave() before they become part of a path
 
 	/** Returns true if a new save can have this name. */
 	UFUNCTION(BlueprintPure)
@@ -97,7 +97,8 @@ public:
 	static bool FindNewClassName(const FString& oldPath, FString& out_newPath);
 	static bool FindNewObjectName(const FString& oldPath, FString& out_newPath);
 	/**
-	 * For modules that read blueprints of other maps. The game itself does not need this, because its blueprints do not belong to a map.
+	 * Returns the new name of a renamed map for modules that read blueprints of other maps. The game itself does not need this, because its
+	 * blueprints do not belong to a map.
 	 */
 	static bool FindNewBlueprintWorldMapName(const FString& oldName, FString& out_newName);
 	static bool AddBlueprintMapRedirector(const FString& oldName, const FString& newName);
@@ -121,13 +122,13 @@ public:
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
-	/** Log text for a missing save: the searched folders, and a save that may be meant. */
+	/** Returns a log text for a missing save. It names the searched folders, and an existing save with a similar name. */
 	FString ExplainMissingSave(const FString& saveName) const;
-	/** Returns an empty string if a world with this map can load the save. */
+	/** Returns an error message if the save belongs to another map than `mapName`, otherwise an empty string. */
 	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName);
 	/**
-	 * Checks a save before a server leaves a running game for it. Reads the whole file. Returns an empty string if a world can begin with
-	 * the save.
+	 * Returns the reason why no world can be loaded from the save, or an empty string if the save can be used. Reads the whole file. Called
+	 * before a server leaves a running game.
 	 */
 	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
@@ -139,7 +140,9 @@ public:
 	/** While true, saves are read from and written to GetBundledSaveDirectoryPath(), and do not contain players. */
 	static bool IsUsingBundledSaves() { return mIsUsingBundledSaves; }
 	static void SetUseBundledSaves(bool useBundledSaves) { mIsUsingBundledSaves = useBundledSaves; }
-	/** Uses bundled saves as long as the returned guard exists. Unlike SetUseBundledSaves(), this cannot be left on by mistake. */
+	/**
+	 * Reads and writes bundled saves as long as the returned guard exists. Unlike SetUseBundledSaves(), this cannot be left on by mistake.
+	 */
 	[[nodiscard]] static TGuardValue<bool> UseBundledSavesMeanwhile(bool useBundledSaves = true)
 	{
 		return TGuardValue<bool>(mIsUsingBundledSaves, useBundledSaves);
@@ -192,7 +195,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static ESaveModCheckResult CheckModdedSaveCompatibility(const FSaveHeader& save, FText& out_message);
-	/** Bound by a mod loader, to decide which modded saves can be loaded. */
+	/** Bound by a mod loader. Decides whether a save that was made with mods can be loaded. */
 	static TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> CheckModdedSaveCompatibilityDelegate;
 
 	void EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate) override;
@@ -230,11 +233,11 @@ private:
 	UPROPERTY(Config)
 	int32 mMaxNumBackupSaves = 0;
 	TSet<FString> mUsedSessionNames;
-	/** Highest save version in the last list of saves. */
+	/** Highest version of the existing saves, as of the latest search. */
 	int32 mLatestSaveVersion = 0;
-	/** Notifies other subsystems of every list of saves. */
+	/** Broadcast with the result of each asynchronous search for saves. */
 	TSharedPtr<FOnEnumerateSaveGamesComplete> mOnEnumerateSaveGamesComplete;
-	/** Lists that are being created. */
+	/** Delegates of the asynchronous searches that are still running. */
 	TArray<TSharedPtr<FOnEnumerateSaveGamesComplete>> mListings;
 	FDelegateHandle mSaveCollectionChangedHandle;
 };

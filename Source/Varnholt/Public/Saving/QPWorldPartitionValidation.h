@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPWorldPartitionValidation.generated.h"
 
-// Layout of a map's grids when the map was built. Saves contain it, to find out which cells have changed since
+// Layout of a map's grids. Each save contains the layout from the time of saving, so that a load can find the cells that have changed
 
 USTRUCT()
 struct VARNHOLT_API FWPGridValidationData

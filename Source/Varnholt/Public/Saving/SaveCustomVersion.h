@@ -15,12 +15,14 @@ struct VARNHOLT_API FSaveCustomVersion
 		PickedUpItemsInGameState = 25,
 		/** Trains use the class that the railroad configuration names. */
 		ConfiguredTrainClass = 28,
-		/** Wires also store the locations of their ends. From StrandsOfWires on, their strands do this. */
+		/**
+		 * Wires also store the locations of their ends. From version StrandsOfWires, the strands of a wire store these locations instead.
+		 */
 		EndsOfWires = 33,
 		/** Players have a shopping list component. Before, Blueprint classes stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
-		/** Tubes and tracks are never rotated. Before, those from blueprints could be. */
+		/** Tubes and tracks are never rotated. Before, tubes and tracks from blueprints could be rotated. */
 		UnrotatedTubes = 42,
 		/** Items store their state themselves. Before, an actor stored it. */
 		ItemStateInItems = 43,

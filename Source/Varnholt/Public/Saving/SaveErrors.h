@@ -27,7 +27,7 @@ struct VARNHOLT_API FSaveErrors
 	static void AddUnknownLevel(const FString& levelName);
 	static void AddUnknownClass(const FString& className);
 	static void AddUnknownObject(const FObjectReferenceDisc& reference);
-	/** Null for objects that do not belong to a streaming level. */
+	/** Sets the streaming level whose objects are being loaded, for the log. Null for objects that do not belong to a streaming level. */
 	static void SetCurrentLoadLevel(const ULevel* level);
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);

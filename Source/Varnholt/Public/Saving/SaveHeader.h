@@ -39,7 +39,7 @@ struct VARNHOLT_API FSaveHeaderVersion
 	static const FGuid GUID;
 };
 
-/** Describes a save, without the body that contains the world. Used in menus, and sent from servers to clients. */
+/** Describes a save in menus, without the saved world itself. Also sent from servers to clients. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSaveHeader
 {
@@ -47,7 +47,7 @@ struct VARNHOLT_API FSaveHeader
 
 	/** Oldest save version that this build can load. */
 	static constexpr int32 OldestUsableSave = 10;
-	/** First save version with a compressed body. */
+	/** First save version with compressed world data. */
 	static constexpr int32 FirstCompressedSave = 21;
 
 	/** Creates the header of a world that was never saved. */
@@ -59,7 +59,7 @@ struct VARNHOLT_API FSaveHeader
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Version of the body. */
+	/** Version of the saved world data. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 SaveVersion = -1;
 	UPROPERTY(BlueprintReadOnly)
@@ -81,7 +81,7 @@ struct VARNHOLT_API FSaveHeader
 	/** In UTC. */
 	UPROPERTY(BlueprintReadOnly)
 	FDateTime SaveDateTime;
-	/** Engine version of the body. */
+	/** Engine version with which the world data was written. */
 	int32 EditorObjectVersion = 0;
 	/** Free text for mods. */
 	FString ModMetadata;
@@ -92,9 +92,9 @@ struct VARNHOLT_API FSaveHeader
 	FString SaveIdentifier;
 	bool IsPartitionedWorld = false;
 	bool HasHash = false;
-	/** Hash of the compressed body. */
+	/** Hash of the compressed world data. */
 	uint8 SaveDataHash[16] = {};
-	/** True if the body was changed after it was written. Determined when the save is loaded. */
+	/** True if the world data was changed after it was written. Determined when the save is loaded. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsEditedSave = false;
 	UPROPERTY(BlueprintReadOnly)

@@ -10,7 +10,7 @@
 
 class FArchive;
 
-// Layout of the decompressed body of a save. All numbers are little-endian. Texts and arrays have the usual format of archives.
+// Layout of the decompressed world data of a save. All numbers are little-endian. Texts and arrays have the usual format of archives.
 //
 //   validation data of the world's cells     see FWPSaveDataMigrationContext
 //   int32  number of level records
@@ -31,11 +31,11 @@ struct VARNHOLT_API FPerStreamingLevelSaveData
 	TArray<FObjectReferenceDisc> DestroyedActors;
 	/** Version of the blobs. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True if the blobs are newer than the level, because it is not loaded or has not received them yet. */
+	/** True if the blobs are newer than the objects in the level: the level is not loaded, or the saved state was not read into it yet. */
 	uint8 HasUnappliedState : 1 = false;
-	/** True if the level is always loaded, so that its objects are in the other record. Such a record is not written. */
+	/** True if the level is always loaded. Its objects are then in FPersistentAndRuntimeSaveData, and this record is not written. */
 	uint8 IsPersistentLevelData : 1 = false;
-	/** True for the record that is used if there is no level. It is not written. */
+	/** True for the placeholder that UQPSaveSession::GetLevelSaveData() returns if there is no level. Not written. */
 	uint8 IsRuntimeData : 1 = false;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FPerStreamingLevelSaveData& data);
@@ -54,7 +54,7 @@ struct VARNHOLT_API FPersistentAndRuntimeSaveData
 
 struct FUnresolvedWorldSaveData
 {
-	/** Destroyed actors whose level was not found. Each level that is added later is searched for them. */
+	/** Destroyed actors whose level was not found. Whenever another level is loaded, these actors are searched for in it. */
 	TArray<FObjectReferenceDisc> DestroyedActors;
 };
 
@@ -62,7 +62,7 @@ struct FUnresolvedWorldSaveData
 using FLevelRecords = TMap<FString, TUniquePtr<FPerStreamingLevelSaveData>>;
 VARNHOLT_API void SerializeLevelRecords(FArchive& archive, FLevelRecords& records);
 
-/** The whole body of a save, except for the validation data at its beginning. */
+/** Complete world data of a save, except for the validation data at its beginning. */
 struct VARNHOLT_API FWorldSaveData
 {
 	FLevelRecords PerLevelDataMap;
@@ -80,7 +80,7 @@ struct VARNHOLT_API FObjectBaseSaveHeader
 	FObjectReferenceDisc Reference;
 
 	void Set(const UObject* object);
-	/** Returns the class, also if it was renamed. Null if it no longer exists. */
+	/** Returns the class, even if it was renamed. Null if it no longer exists. */
 	UClass* ResolveClass() const;
 	/**
 	 * Returns the class if its objects are still saved. Otherwise returns null and a text for the log, which is empty if the class was
@@ -128,12 +128,12 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FAnySaveHeader& header);
 /** Data of one object. */
 struct VARNHOLT_API FObjectSaveData
 {
-	/** First save version that contains the first two members. */
+	/** First save version that contains SaveVersion and NeedsPartitionedWorldFixup. */
 	static constexpr int32 FirstSaveWithVersions = 38;
 
 	/** Version with which the object was written. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True if references in the bytes are from before the world was divided into its current cells. */
+	/** True if references in the bytes name cells into which the world is no longer divided. */
 	bool NeedsPartitionedWorldFixup = false;
 	TArray<uint8> Bytes;
 

@@ -18,7 +18,8 @@ struct VARNHOLT_API FUnpackedSaveData
 	TArray<FObjectReferenceDisc> DestroyedActors;
 
 	/**
-	 * Reads headers and data, which may follow each other in the same archive. Returns false and reads no objects if their numbers differ.
+	 * Reads the headers of the objects from `toc` and their data from `data`. Both may be the same archive. Returns false and adds no
+	 * objects if the number of headers differs from the number of data entries.
 	 */
 	bool ReadObjects(FArchive& toc, FArchive& data);
 	/** Writes blobs of the latest version. */
@@ -33,7 +34,7 @@ struct VARNHOLT_API FUnpackedSaveData
 class VARNHOLT_API FWPSaveDataMigrationContext
 {
 public:
-	/** @param header   header of the save. Its version is set to the latest one after the migration */
+	/** @param header   header of the save. Its save version is set to the latest version after the migration */
 	FWPSaveDataMigrationContext(UWorld& world, FSaveHeader& header);
 
 	/** Writes how the world is divided into cells. This is the first part of a save. */
@@ -41,7 +42,7 @@ public:
 	static void SkipValidationData(FArchive& archive, int32 saveVersion);
 	/** Reads the validation data, and determines which records are out of date. Returns false if this world cannot load the save. */
 	bool ValidateSaveData(FArchive& archive);
-	/** Migrates objects of a save from before there were records. */
+	/** Migrates the objects of an old save that does not have a record for each level. */
 	void MigrateUnpackedData(FUnpackedSaveData&& data, bool isPersistent);
 	/** Updates all records. Returns false if one of them is damaged. */
 	bool PerformSaveDataMigration(FWorldSaveData& data);
@@ -59,7 +60,7 @@ private:
 	FSaveHeader& mSaveHeader;
 	/** Migrated data by current cell name. The name "None" is used for everything that is always loaded. */
 	TMap<FName, FUnpackedSaveData> mMigratedData;
-	/** Outdated cells of the save. */
+	/** Cells of the save that have changed in the map or no longer exist. Their records have to be migrated. */
 	TSet<FName> mCellsToMigrate;
 	bool mMigrateAll = false;
 };

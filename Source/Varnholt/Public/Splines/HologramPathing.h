@@ -90,7 +90,8 @@ struct VARNHOLT_API FHologramPathingGrid
 
 	FHologramPathingGrid() = default;
 	/**
-	 * Creates a grid around both locations, with space for detours. The axes are horizontal. A path leaves the start against the X axis.
+	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. A path leaves the start location in the
+	 * direction opposite to the X axis.
 	 */
 	FHologramPathingGrid(const FVector& XAxis, const FVector& YAxis, const FVector& StartLocation, const FVector& EndLocation,
 		AQPHologram* Hologram);
@@ -98,7 +99,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingGrid& operator=(const FHologramPathingGrid&) = delete;
 
 	void InitializeGridPoints();
-	/** Marks the points that are blocked by anything except the preview. */
+	/** Marks the points at which an object stands. The preview itself is ignored. */
 	void CalculateGridNodeCollision();
 	/** Finds a path that includes both ends. Empty if both are in the same cell. Blocks the cells around both ends in the grid. */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
@@ -108,7 +109,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Logs what would make the path crooked. Always returns true. */
+	/** Logs a warning if the arguments would lead to a path with unnecessary corners. Always returns true. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

@@ -14,10 +14,10 @@ class VARNHOLT_API UQPSplineComponent : public USplineComponent
 {
 	GENERATED_BODY()
 public:
-	/** Has to be called after each change of the spline. */
+	/** Updates the meshes. Has to be called after each change of the spline. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateSplineMeshes();
-	/** Applies to all material slots of all meshes. */
+	/** Replaces the materials in all slots of all meshes. */
 	UFUNCTION(BlueprintCallable)
 	void SetOverrideMaterial(UMaterialInterface* material);
 	/** Adds a second mesh to each spline mesh, which only writes custom depth for outlines. Can only be set before registration. */
@@ -54,7 +54,7 @@ private:
 	USplineMeshComponent* CreateSplineMeshComponent();
 	void AddSegmentMesh();
 	void ApplyOverrideMaterial(USplineMeshComponent* mesh) const;
-	/** Static splines create their boxes only once. */
+	/** Creates the collision boxes. If the spline is static, existing boxes are not updated. */
 	void GenerateSplineCollisions();
 	void GenerateCollisionIdx(int32 index, float splineLength, int32 numBoxes);
 

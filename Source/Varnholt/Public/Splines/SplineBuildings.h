@@ -20,8 +20,8 @@ struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/**
-	 * Rotates the points instead of the actor, because these buildings always have an unrotated actor. A building from a blueprint may be
-	 * rotated; its shape in the world stays the same.
+	 * Moves the rotation of the actor into the points of the spline, because belts, pipes and tracks must have an unrotated actor. A
+	 * building from a blueprint may be rotated. Its shape in the world does not change.
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
@@ -42,7 +42,10 @@ struct VARNHOLT_API FSplineBuildings
 
 	// Replacing buildings with others
 
-	/** Cuts the spline into two with the same shape. The second part starts at its own origin, where the first part ends. */
+	/**
+	 * Cuts the spline into two parts. Together, they have the same shape as before. The second part starts at its own origin, where the
+	 * first part ends.
+	 */
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
 	/**
@@ -58,7 +61,7 @@ struct VARNHOLT_API FSplineBuildings
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
 	 * Limits the refund of the new parts to that of the old buildings. Otherwise players could gain items by cutting long belts into short
-	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the rest of the refund.
+	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the remaining refund.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)
@@ -75,7 +78,7 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** Like ShareOutPrice, but the last part also gets the rest. Used if nothing was built into the gap. */
+	/** Like ShareOutPrice, but the remaining refund is added to the last part. Used if there is no new building between the parts. */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{

@@ -11,7 +11,7 @@ using FSplineReparamKey = FInterpCurvePoint<float>;
 /** Positions in ascending order, at the keys 0, 1, 2 ... Every segment is evaluated as a cubic curve. */
 using FSplinePositionKey = FInterpCurvePoint<FVector>;
 
-/** Sample on a spline. The arrays are those of its FSplineCurves, with at least one key each. */
+/** Sample on a spline. The pointers refer to the arrays of the spline's FSplineCurves, which must contain at least one key each. */
 struct FSplineSampleRequest
 {
 	float SampleInput = 0.f;

@@ -21,8 +21,8 @@ struct VARNHOLT_API FSplineUtils
 	// Horizontal routes (SplineUtilsPlanar.cpp). Angles in degrees
 
 	/**
-	 * Adds a straight segment. Adds nothing and returns false if the directions deviate from the line; minAlignment is the cosine of the
-	 * largest deviation.
+	 * Adds a straight segment. Returns false and adds nothing if the start or end direction deviates too much from the line. minAlignment
+	 * is the cosine of the largest allowed angle.
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
@@ -48,10 +48,10 @@ struct VARNHOLT_API FSplineUtils
 
 	static bool BuildStraightSpline3D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/** Adds one smooth curve with tangents of that length. */
+	/** Adds one smooth curve whose tangents have the given length. */
 	static bool BuildTangentBasedSpline3D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float tangentLength);
-	/** Like the 2D function, but each bend lies in its own plane. */
+	/** Like BuildBendStraightBendSpline2D, but each bend lies in its own plane. */
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/**
@@ -102,7 +102,7 @@ struct VARNHOLT_API FSplineUtils
 		float StartBendTangentLength = 0.f;
 		float EndBendTangentLength = 0.f;
 		float StraightTangentLength = 0.f;
-		/** On steep routes, true if the bend turns up. */
+		/** True if the bend turns right. On steep routes, true if it turns up. */
 		bool bStartBendRight = false;
 		bool bEndBendRight = false;
 		/** 1 for right, -1 for left */
@@ -122,7 +122,7 @@ struct VARNHOLT_API FSplineUtils
 		void CalculateLevel();
 	};
 
-	/** Adds a horizontal route to above or below the end, and then a vertical one to the end. */
+	/** Adds a horizontal route to the point directly above or below the end, and then a vertical route to the end. */
 	static bool BuildBendHorizontalBendVerticalBendDefinedSpline(FSplineBuilder& builder, float unused1, float radius,
 		float unused2, const FVector& endPosition, const FVector& endDirection, bool build, AActor* debugObject = nullptr);
 

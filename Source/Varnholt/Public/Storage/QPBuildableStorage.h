@@ -20,10 +20,10 @@ public:
 	/** Takes items from the belts as long as there is room for the next one. */
 	void Factory_CollectInput_Implementation() override;
 
-	/** Height at which a container on top of this one stands, in cm. */
+	/** Height above this container at which another container stands if it is stacked on top, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackingHeight = 0.f;
-	/** Number of slots, as columns and rows in the window. */
+	/** Number of columns and rows of slots in the container's window. Their product is the number of slots. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mInventorySizeX = 4;
 	UPROPERTY(EditDefaultsOnly)

@@ -6,7 +6,7 @@
 
 class AQPCentralStorageSubsystem;
 
-/** Uploads its items to the central storage, one by one. */
+/** A container that uploads its items to the central storage, one by one. */
 UCLASS()
 class VARNHOLT_API AQPCentralStorageContainer : public AQPBuildableStorage, public IQPActorRepresentationInterface
 {
@@ -22,7 +22,7 @@ public:
 	bool IsUploadInventoryEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsUploadingToCentralStorage() const;
-	/** From 0 to 1. Negative while nothing is uploaded. */
+	/** Progress of the current upload, from 0 to 1. Negative while nothing is uploaded. */
 	UFUNCTION(BlueprintPure)
 	float GetCentralStorageUploadProgress() const;
 

@@ -14,10 +14,10 @@ public:
 	/** Seconds for uploading one item. */
 	UPROPERTY(EditAnywhere, Config)
 	float mDefaultTimeToUpload = 0.f;
-	/** Largest reduction of the upload time by unlocks, in percent. */
+	/** Maximum percentage by which unlocks can reduce the upload time. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxTimeToUploadPercentageDecrease = 0.f;
-	/** Number of stacks for each type of item. */
+	/** Maximum number of stacks of each item that the central storage can contain. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultItemStackLimit = 0;
 };

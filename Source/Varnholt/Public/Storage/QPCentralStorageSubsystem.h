@@ -10,13 +10,16 @@ class UQPInventoryComponent;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCentralStorageAddedOrRemoved);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnCentralStorageNewItemAdded, TSubclassOf<UQPItemDescriptor>, itemClass);
-/** Without an item class, all amounts may have changed. */
+/** Called when the stored amount of an item has changed. If itemClass is null, the amounts of all items may have changed. */
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCentralStorageItemAmountUpdated, TSubclassOf<UQPItemDescriptor>, itemClass, int32, newAmount);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnCentralStorageItemLimitReachedUpdated, TSubclassOf<UQPItemDescriptor>, itemClass, bool, reached);
 
-/** Stores the items that containers upload. All players can pay with them. Changed on the server, and replicated to all clients. */
+/**
+ * Stores the items that containers and players upload. All players can pay with these items. Changed on the server, and replicated to all
+ * clients.
+ */
 UCLASS()
 class VARNHOLT_API AQPCentralStorageSubsystem : public AQPSubsystem, public IQPSaveInterface
 {
@@ -38,7 +41,7 @@ public:
 	int32 GetNumItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	UFUNCTION(BlueprintPure)
 	void GetAllItemsFromCentralStorage(TArray<FItemAmount>& out_items) const { out_items = mStoredItems; }
-	/** Largest number of items of this type. */
+	/** Maximum number of items of this type that the storage can contain. */
 	UFUNCTION(BlueprintPure)
 	int32 GetCentralStorageItemLimit(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	UFUNCTION(BlueprintPure)
@@ -50,17 +53,23 @@ public:
 	bool UploadItemFromInventoryToCentralStorage(
 		UQPInventoryComponent* inventory, int32 index, TSubclassOf<UQPItemDescriptor> itemClass);
 
-	// Containers and players upload one item after the other, and keep a timer for that, in seconds
+	// Uploads. Containers and players upload one item at a time. Each of them has its own timer, which contains the seconds since the
+	// upload of the current item started
 
 	static constexpr float NotUploading = -1.f;
-	/** Advances the timer while something can be uploaded. Returns true when the next item is due. Can be called on any thread. */
+	/**
+	 * Advances the timer while the inventory contains an item that can be uploaded. Returns true if the upload of an item is complete. Can
+	 * be called on any thread.
+	 */
 	bool TickUploadTimer(float& timer, float period, float dt, const UQPInventoryComponent& inventory) const;
-	/** Uploads the item that is due, from the first slot for which that is possible. */
+	/**
+	 * Moves one item to the storage, from the first slot whose item can be uploaded. Has to be called when TickUploadTimer returns true.
+	 */
 	void UploadNextItem(float& timer, float period, UQPInventoryComponent& inventory);
 
-	/** Returns the number of items that were removed. */
+	/** Removes up to `amount` items, and returns the number of removed items. */
 	int32 TryRemoveItemsFromCentralStorage(TSubclassOf<UQPItemDescriptor> itemClass, int32 amount);
-	/** Uses the same order as inventories. */
+	/** Sorts the items in the same order as in inventories. */
 	UFUNCTION(BlueprintCallable)
 	void SortItemsInStorage();
 
@@ -109,6 +118,6 @@ private:
 	TArray<FItemAmount> mStoredItems;
 	UPROPERTY(Replicated)
 	int32 mItemStackLimit = 0;
-	/** Values that were last reported to the listeners. */
+	/** Values that were last reported to the listeners: true if the storage can take no more items of this type. */
 	TMap<TSubclassOf<UQPItemDescriptor>, bool> mIsItemLimitReached;
 };

@@ -19,7 +19,10 @@ enum class EQPCrateType : uint8
 	CT_DeathCrate
 };
 
-/** Contains items for which a player had no room, or that a player had at death. Items can only be taken out. Destroyed when empty. */
+/**
+ * Contains items for which a player's inventory had no room, or items of a player who has died. Players can only take items out. The crate
+ * is destroyed when it is empty.
+ */
 UCLASS()
 class VARNHOLT_API AQPCrate : public AQPInteractActor,
 							  public IQPActorRepresentationInterface,
@@ -39,7 +42,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EQPCrateType GetCrateType() const { return mCrateType; }
 	void SetCrateType(EQPCrateType type) { mCrateType = type; }
-	/** Allows or forbids adding items. Only allowed while the new crate is being filled. */
+	/** Allows or forbids adding items. Adding is only allowed while a new crate is being filled. */
 	void SetAllowAddingItems(bool allow) { mAllowAddingItems = allow; }
 
 	bool IsUseable_Implementation() const override;

@@ -4,7 +4,7 @@
 
 namespace HTTPUtilities
 {
-	/** @param invalidParameters   the reason for each parameter, by parameter name */
+	/** @param invalidParameters   reason why a parameter is invalid, by the name of the parameter */
 	VARNHOLT_API FQPServerErrorResponse CreateMissingParametersResponse(const TArray<FString>& missingParameters,
 		const TMap<FString, FString>& invalidParameters, const TArray<FString>& additionalErrors);
 

@@ -11,7 +11,10 @@ class UFunction;
 /** Describes a function that the server's interface calls when it receives a request. */
 struct FQPRequestHandlerFunctionDefinition
 {
-	/** Returns true if callers with this privilege level can use the function. Levels have no order, so each allowed level is listed. */
+	/**
+	 * Returns true if callers with this privilege level can use the function. A higher level does not include the lower ones, so
+	 * AllowedLevels contains each allowed level.
+	 */
 	bool IsAllowedFor(EPrivilegeLevel level) const { return AllowedLevels & 1ull << uint8(level); }
 
 	const UFunction* Function = nullptr;
@@ -51,10 +54,10 @@ public:
 	static FQPRequestManagerRegistry& Get();
 
 	void AddPendingRegistration(FRegistrationFunction registration) { PendingRegistrations.Add(MoveTemp(registration)); }
-	/** Runs all registrations again, because functions may have moved in memory. */
+	/** Runs all registrations again, because reflected functions may have a new address since the last call. */
 	void ProcessPendingRegistrations();
 
-	// These return false and leave the output unchanged if the function is not registered.
+	// These functions return false and leave the output unchanged if the function is not registered.
 
 	bool FindHandlerDefinitionForFunction(const UFunction* function, FQPRequestHandlerFunctionDefinition& out_definition);
 	bool FindEmitterDefinitionForFunction(const UFunction* function, FQPRequestEmitterFunctionDefinition& out_definition);

@@ -26,7 +26,7 @@ struct VARNHOLT_API FQPServerErrorResponse
 		const FString& errorCode, const FString& errorMessage, TOptional<EHttpServerResponseCodes> responseCode = {});
 
 	bool IsError() const { return !ErrorCode.IsEmpty() || !EHttpResponseCodes::IsOk(ResponseCode); }
-	/** Replaces the response by one that reports success. */
+	/** Resets the response, so that it reports success. */
 	void Consume() { *this = FQPServerErrorResponse(); }
 
 	/** HTTP status code. */

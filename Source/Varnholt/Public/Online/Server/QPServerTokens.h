@@ -42,13 +42,13 @@ struct VARNHOLT_API FServerEntryToken
 	FString Fingerprint;
 };
 
-/** Response of a server to a player who wants to join. Contains secrets, so only that player may receive it. */
+/** Response of a server to a player who wants to join. Contains secrets, and must not be sent to any other player. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPServerJoinDataResponse
 {
 	GENERATED_BODY()
 
-	/** Identifies the key in the URL, without containing it. */
+	/** Text in the join URL that identifies the encryption key. Does not contain the key itself. */
 	UPROPERTY()
 	FString EncryptionToken;
 	UPROPERTY()
