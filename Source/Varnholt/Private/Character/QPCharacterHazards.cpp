@@ -161,7 +161,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Middle of the capsule if the player were crouching.
+	// Center that the capsule would have if the player were crouching
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,
