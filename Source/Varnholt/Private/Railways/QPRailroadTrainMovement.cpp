@@ -304,7 +304,7 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	return position;
 }
 
-/** Pushes away what stands in front of a train. Only near players, because nothing has collision elsewhere. */
+/** Pushes away actors in front of a train. Only needed near players, because far from players, trains have no collision. */
 static void PushAside(const FTrainSimulationData& train, float dt)
 {
 	constexpr float Slow = 10;
