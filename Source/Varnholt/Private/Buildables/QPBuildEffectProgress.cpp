@@ -72,7 +72,7 @@ void AQPBuildEffectActor::UpdateCostQueue()
 	const float age = GetGameTimeSinceCreation();
 	if (mThrowQueue.IsEmpty())
 	{
-		// The building may have cost nothing, or thrown items may have been lost.
+		// Completes the effect if the building cost nothing, or if thrown items have not arrived in time.
 		mCurrentMaterializeAmount = itemsThrown == 0 || age > LongestWait ? 1 : mCurrentMaterializeAmount;
 		return;
 	}
