@@ -155,7 +155,7 @@ void AQPBuildable::BeginPlay()
 		// Only on the server. Clients get the list by replication, and it may already have an entry for this building.
 		mBlueprintProxy->RegisterBuildable(this);
 	}
-	// Set here, because buildings that need no power are never notified that they have power.
+	// Set here, because a building that needs no power is never notified of a change of its power.
 	mCustomizationData.HasPower = uint8(GetEmissivePower());
 	EnsureSwatch();
 	if (mIsMultiSpawnedBuildable)

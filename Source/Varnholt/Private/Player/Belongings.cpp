@@ -28,7 +28,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	return isSameComputer ? EClaim::Owner : EClaim::ByName;
 }
 
-/** Returns the player's index among the owners of a state. For everybody else, the number of owners. */
+/** Returns the player's index among the owners of a player state. If the player is not an owner, returns the number of owners. */
 static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FKnownPlayer& known)
 {
 	const int32 place = known.Owners.IndexOfByPredicate(
@@ -36,7 +36,10 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/** Returns the player's identity as it is stored among the owners of the state. For everybody else, the main identity of the state. */
+/**
+ * Returns the player's identity as it is stored among the owners of the player state. If the player is not an owner, returns the main
+ * identity of the state.
+ */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);

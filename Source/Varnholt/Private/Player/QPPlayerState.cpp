@@ -32,7 +32,8 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// Always notified, because TQPOwnChoice has to receive every answer.
+	// Clients are notified even if the value stays the same, because TQPOwnChoice has to receive the server's answer to each choice of the
+	// player.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
@@ -118,7 +119,7 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// Longer than the round trip time of nearly all connections.
+	// Time to wait for the server's answers, in seconds. It is longer than the round trip time of nearly all connections.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }

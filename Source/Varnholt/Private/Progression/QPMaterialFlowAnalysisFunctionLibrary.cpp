@@ -14,7 +14,7 @@ namespace
 {
 	using FNodePtr = FMaterialFlowGraph::FNodePtr;
 
-	/** Adds suppliers until only raw resources are left. */
+	/** Builds the graph from the product to its ingredients. Adds a supplier for each ingredient until only raw resources are left. */
 	class FMaterialFlowAnalysis
 	{
 	public:

@@ -300,7 +300,8 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		AttachProjectileToImpactActor(hitResult);
 	}
-	// A projectile that is not attached would hang in the air when the pawn moves away.
+	// If the projectile hits a pawn without being attached to it, the projectile disappears. It would hang in the air when the pawn moves
+	// away.
 	const bool isGone = !mShouldAttachOnImpact && Cast<APawn>(hitResult.GetActor());
 	SetLifeSpan(isGone ? AtOnce : mProjectileStickspan);
 }
