@@ -18,7 +18,7 @@
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 
-/** Seconds without a new report after which the exposure to radiation ends. */
+/** Time without a new report of radiation after which the exposure ends, in seconds */
 static constexpr float RadiationEndsAfter = 0.5f;
 
 bool AQPCharacterPlayer::CanReceiveRadiation_Implementation() const

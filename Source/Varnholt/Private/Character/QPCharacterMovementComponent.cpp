@@ -223,7 +223,7 @@ bool UQPCharacterMovementComponent::HasFreeHands() const
 	return MovementMode != MOVE_Swimming && CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
-/** Returns the input that is disabled while swimming or in a tube, in addition to that of the tutorial. */
+/** Returns the input that is disabled while swimming or in a tube, in addition to the input that the tutorial disables. */
 static FDisabledInputGate GetGate(const AQPPlayerController& controller, bool isSwimming)
 {
 	FDisabledInputGate gate;

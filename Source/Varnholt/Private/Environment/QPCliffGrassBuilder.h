@@ -23,7 +23,7 @@ public:
 	TArray<FVector3f> mVertices;
 	/** Number of plants per cm² */
 	double mDensity = 0.;
-	/** From 0 for horizontal to 180 for vertical surfaces. */
+	/** Slopes on which the plants grow, from 0 (horizontal) to 180 (vertical) */
 	FFloatInterval mSlope;
 	FFloatInterval mScale;
 	FBox mMeshBounds;

@@ -230,7 +230,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	Debug_RebuildAtIntervals(dt);
 	// Outdated blocks are removed here. Their reservations are restored once there are new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// The other blocks move to the graphs to which their tracks belong afterwards.
+	// After the rebuild, the other blocks move to the graphs to which their tracks then belong.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();

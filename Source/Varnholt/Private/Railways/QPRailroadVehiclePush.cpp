@@ -21,7 +21,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	constexpr double FramesAhead = 3;
 	constexpr double Longest = 1. / 15;
 	constexpr double NoseLength = 300;
-	// Smaller than the vehicle, so that characters close beside the rails or on the roof are not hit.
+	// Makes the search box smaller than the vehicle, so that characters close beside the rails or on the roof are not hit.
 	constexpr double Margin = 20;
 	constexpr double ShareAside = 0.4;
 	constexpr double SlowestAside = 150;

@@ -24,7 +24,7 @@ public:
 	 * time.
 	 */
 	FDateTime GetNextTime(const FDateTime& now) const;
-	/** Returns those of the given saves that still exist. */
+	/** Returns the given saves that still exist. */
 	TArray<FGuid> FindPresent(const TArray<FGuid>& saves) const;
 
 	/** File to which a world is saved. */

@@ -479,7 +479,7 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Saves that are being written keep the lock of the old game.
+			// Creates a new object, because saves that are still being written keep the old one, and with it the lock of the old game.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;

@@ -381,7 +381,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// Many walls or plants share one actor. If the host was such an actor, it is null after a load, and contact with anything counts.
+	// mHost is the actor to which the projectile is attached. After a load, it is null if many walls or plants share that actor. Contact
+	// with anything is enough then.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);
