@@ -1,6 +1,8 @@
-// Traveling through hypertubes. The trip is simulated in steps of a fixed length. So the server and all clients get the same location at
-// the same time, whatever their frame rates. Between two steps, the character is interpolated. The tube pieces provide their course and
-// their connections. Starting a trip, and continuing it when its player returns, is in QPCharacterMovementPipeEntry.cpp.
+// Traveling through hypertubes.
+//
+// The trip is simulated in steps of a fixed length. So the server and all clients get the same location at the same time, whatever their
+// frame rates. Between two steps, the character is interpolated. The tube pieces provide their course and their connections. Starting a
+// trip, and continuing it when its player returns, is in QPCharacterMovementPipeEntry.cpp.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"

@@ -12,7 +12,9 @@
 
 // Travel through portals. The server hides the character and disables its collision and movement, and the clients follow. The invisible
 // character is soon moved to the exit, so that the world there is loaded. The player appears when that is done and the travel time has
-// passed. If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
+// passed.
+//
+// If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
 /** Prevents a player who has just arrived from entering again at once. */
 static constexpr double SecondsBetweenTrips = 1;
