@@ -10,7 +10,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-/** Time in which participants can register, and lifetime after the end, in seconds */
+/** Time in which buildings can join the effect, and lifetime of this actor after the effect has ended, in seconds */
 static constexpr float StartDelay = 0.1f;
 static constexpr float Afterlife = 0.1f;
 static constexpr int32 DismantleStencil = 8;

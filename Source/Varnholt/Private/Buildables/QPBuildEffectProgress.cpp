@@ -13,7 +13,7 @@
 
 static TAutoConsoleVariable<int32> DebugBuildEffect(TEXT("zrt.buildeffect.debug"), 0, TEXT(""), ECVF_Cheat);
 
-/** Approximate limit of the items that fly in. All of them are thrown within the first second. */
+/** Approximate maximum number of items that fly to the building. All of them are thrown within the first second. */
 static constexpr float MaxThrows = 200;
 static constexpr float MaterializeInterpolationSpeed = 20;
 /** In seconds. If items have not arrived by then, the building appears without them. */
@@ -72,7 +72,7 @@ void AQPBuildEffectActor::UpdateCostQueue()
 	const float age = GetGameTimeSinceCreation();
 	if (mThrowQueue.IsEmpty())
 	{
-		// The building may have cost nothing, or thrown items may have been lost.
+		// Completes the effect if the building cost nothing, or if thrown items have not arrived in time.
 		mCurrentMaterializeAmount = itemsThrown == 0 || age > LongestWait ? 1 : mCurrentMaterializeAmount;
 		return;
 	}

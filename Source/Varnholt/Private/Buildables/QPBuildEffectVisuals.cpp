@@ -91,7 +91,7 @@ namespace
 		}
 		for (AActor* const first : FindFirstBelts(belts))
 		{
-			// Follows the belts through older ones that lie between them.
+			// New belts may be connected through older belts, so these are followed, too.
 			for (AQPBuildableConveyorBelt* belt = static_cast<AQPBuildableConveyorBelt*>(first);
 				 belt && !out_ordered.Contains(belt); belt = GetBeltAt(belt->GetConnection1()))
 			{
@@ -130,7 +130,7 @@ namespace
 		{
 			starts.Add(pipes[0]);
 		}
-		// Follows the pipes through older ones that lie between them.
+		// New pipes may be connected through older pipes, so these are followed, too.
 		TSet<AActor*> seen;
 		TArray<AActor*> next;
 		for (AActor* const start : starts)

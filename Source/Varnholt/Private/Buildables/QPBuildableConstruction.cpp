@@ -12,7 +12,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Player/QPPlayerState.h"
 
-/** Skips 0, which means that there is no number. */
+/** Returns the next number. Skips 0, which means that there is no number. */
 static uint16 TakeNextNumber(uint16& counter)
 {
 	counter = counter == TNumericLimits<uint16>::Max() ? 1 : counter + 1;

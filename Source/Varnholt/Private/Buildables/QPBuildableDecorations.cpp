@@ -31,7 +31,7 @@ bool AQPBuildable::CreateDecoratorSignificantComponents(AQPPlayerController* con
 
 void AQPBuildable::TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller)
 {
-	// Players who left the game did not unregister.
+	// Also removes players who have left the game, because they do not unregister.
 	mActiveSignificantControllers.RemoveAll(
 		[controller](const TWeakObjectPtr<AQPPlayerController>& active) { return active == controller || !active.IsValid(); });
 	if (mActiveSignificantControllers.IsEmpty())

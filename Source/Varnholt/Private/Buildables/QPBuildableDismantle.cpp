@@ -172,8 +172,8 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// The length differs slightly between server and clients, and after loading. This makes all of them round up in the middle between two
-	// prices.
+	// Added because the length differs slightly between server and clients, and after loading. In the middle between two prices, all of
+	// them have to round up.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

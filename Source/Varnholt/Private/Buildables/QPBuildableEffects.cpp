@@ -208,7 +208,7 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// If no effect was playing, the actor is not destroyed yet, because the clients still have to be notified.
+	// Also called if no effect was played. The actor is not destroyed yet in this case, because the clients still have to be notified.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

@@ -46,7 +46,8 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Unregistered only if it was registered, because most buildings become records before that, and a blueprint may have ten thousand.
+		// Most buildings become records before they are registered. Skips the call for these to save time, because a blueprint may have ten
+		// thousand buildings.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);

@@ -88,7 +88,7 @@ void AQPBuildableSubsystem::UpdateBuildableCullDistances(float newFactor)
 		{
 			const FVector2D distances =
 				UQPOptimizationSettings::Get()->GetCullDistanceByCategory(manager->GetOptimizationCategory(), newFactor);
-			// Categories without a distance are always drawn.
+			// Categories without a cull distance are always drawn.
 			const bool isCulled = newFactor > 0 && distances.X >= 0;
 			manager->GetInstanceComponent()->SetCullDistances(
 				isCulled ? int32(distances.X) : 0, isCulled ? int32(distances.Y) : 0);

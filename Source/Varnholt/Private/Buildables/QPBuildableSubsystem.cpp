@@ -118,7 +118,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// The buildings of a map begin play before the subsystem does, but they need its colors.
+	// Begins play now, because the buildings of a map register before the subsystem would begin play, but need its colors.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);

@@ -99,7 +99,7 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	}
 	bundle->mEndRepIndex = id.RuntimeIndex + 1;
 
-	// Only for the builder's own client, because other clients use the same numbers for their previews.
+	// Sends the construction ID only to the builder's own client, because other clients use the same IDs for their own previews.
 	const APlayerController* const controller = GetOwner<APlayerController>();
 	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
 	if (constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID)

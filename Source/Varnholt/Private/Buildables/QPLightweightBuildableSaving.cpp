@@ -1,7 +1,7 @@
 // Saving and loading of lightweight buildings
 //
 //	actor data         of the subsystem, as for every actor
-//	int32              number of classes. This and the rest only in saved games
+//	int32              number of classes. This and everything below exist only in saved games
 //	for each class:
 //	  reference        the class
 //	  int32            number of records

@@ -76,7 +76,8 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	{
 		return INDEX_NONE;
 	}
-	// Buildings of the map begin play before the subsystem does, but the loaded records have to be at their indices first.
+	// Begins play now, because the buildings of a map are added before the subsystem would begin play. The loaded records have to be at
+	// their indices before that.
 	DispatchBeginPlay();
 	FRuntimeBuildableInstanceData record;
 	record.Transform = buildable->GetActorTransform();

@@ -87,7 +87,7 @@ void AQPLightweightBuildableSubsystem::RemoveBuildEffectForRuntimeData(const FLi
 	SetInstancesHidden(GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex), false);
 }
 
-// Dismantle effects. Components show them, because the instances are removed at once.
+// Dismantle effects. Mesh components show them, because the instances of the building are removed at once.
 
 void AQPLightweightBuildableSubsystem::CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id)
 {
@@ -148,7 +148,7 @@ void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlue
 	{
 		for (const int32 index : instances.Indices)
 		{
-			// Buildings that have not arrived yet are skipped.
+			// Skips buildings that have not been replicated yet.
 			FindOrSpawnBuildableForRuntimeData(instances.BuildableClass, index);
 		}
 	}
@@ -183,7 +183,7 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
-				// The player who has just built it still aims at it, so it may have a temporary actor.
+				// The player who has just built the blueprint still aims at it, so the building may have a temporary actor.
 				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
 				{
 					temporary->SetBlueprintProxy(&blueprintProxy);

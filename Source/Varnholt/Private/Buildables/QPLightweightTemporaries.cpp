@@ -158,7 +158,7 @@ void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 				handle->UnHideInstance(true);
 			}
 		}
-		// Restores the colors of the record, because the player may have previewed others on the temporary actor.
+		// Restores the colors of the record, because the player may have previewed other colors on the temporary actor.
 		ShowCustomization(*record);
 	}
 	temporary->SetIsStaleLightweightTemporary();

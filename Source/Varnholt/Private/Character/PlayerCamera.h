@@ -7,7 +7,7 @@ struct AQPCharacterPlayer::FCamera
 {
 	explicit FCamera(AQPCharacterPlayer& player) : mPlayer(player) {}
 
-	/** Starts in the preferred mode, or in that of the scene for a cinematic player. */
+	/** Switches to the player's preferred mode, or for a player in a cut scene to the mode that the scene sets. */
 	void Begin();
 	/** Called when the local player has stopped controlling the character. */
 	void Leave();
@@ -23,7 +23,7 @@ struct AQPCharacterPlayer::FCamera
 	void ShowHeadgear(bool visible);
 
 	void Tick(float deltaSeconds);
-	/** Moves the camera from its current height to a height above the feet, in cm. */
+	/** Moves the camera to a new height above the feet, in cm. */
 	void MoveEyes(float height, float speed);
 	void TickHeight(float deltaSeconds);
 

@@ -13,11 +13,11 @@ struct AQPCharacterPlayer::FKeys
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
 	/**
-	 * Returns true while the server is still putting the build gun away. FollowWishForGun then calls the function as soon as the build gun
-	 * is put away. If this is called several times, only the last function is kept.
+	 * Returns true while the server is still putting the build gun away. In this case, stores the function until FollowWishForGun calls it.
+	 * Only the function of the last call is stored.
 	 */
 	bool WaitForGun(TFunction<void()> wish);
-	/** Called when the active equipment has changed. Calls the function of WaitForGun if the build gun has been put away. */
+	/** Called when the active equipment has changed. Calls the function that WaitForGun has stored if the build gun has been put away. */
 	void FollowWishForGun();
 
 	AQPCharacterPlayer& mPlayer;
@@ -26,7 +26,7 @@ struct AQPCharacterPlayer::FKeys
 	/** Frames left in which the key that closed a menu does not open another one. */
 	int32 mFramesAfterMenu = 0;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
-	/** World time in seconds. */
+	/** World time of the last press of the jump key, in seconds. Negative if there was none. */
 	double mLastJumpPress = -1.;
 	/** World time at which the server was asked to put the build gun away. Negative if no answer is pending. */
 	double mGunPutAwayTime = -1.;

@@ -8,7 +8,7 @@ struct AQPCharacterPlayer::FPortals
 	explicit FPortals(AQPCharacterPlayer& player) : mPlayer(player) {}
 
 	void Tick();
-	/** Server: ends the trip at the exit, even if the portals have been moved or dismantled. */
+	/** Server: ends the trip and moves the player to the exit, even if the portals have been moved or dismantled. */
 	void Leave();
 	void SnapToExit();
 

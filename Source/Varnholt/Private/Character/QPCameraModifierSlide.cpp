@@ -16,7 +16,7 @@ bool UQPCameraModifierSlide::ProcessViewRotation(
 	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(character);
 	const bool isFirstPerson = player && player->IsFirstPerson();
 
-	// Input beyond the limit is dropped. A view that is more than Slack degrees beyond it is turned back.
+	// Input that would turn the view beyond its limit is dropped. A view that is more than Slack degrees beyond the limit is turned back.
 	constexpr double Slack = 5.;
 	const double pitch = (viewRotation - mDefaultLookRotator).GetNormalized().Pitch + deltaRotation.Pitch;
 	const bool isBeyond = isFirstPerson ? pitch < mMinPitch : pitch > mMinPitch;

@@ -249,7 +249,7 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
-	// Buildings without an actor of their own are identified by the build gun, once it is equipped.
+	// Lightweight buildings have no actor that could be checked here. The build gun identifies the building once the gun is equipped.
 	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
 		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{

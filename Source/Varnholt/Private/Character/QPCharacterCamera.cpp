@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Largest difference between the arm length and its target at which the camera has arrived, in cm. */
+	/** Difference between arm length and target below which the camera has arrived, in cm */
 	constexpr float CameraArrived = 1.f;
 }
 

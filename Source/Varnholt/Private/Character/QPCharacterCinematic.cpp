@@ -2,7 +2,8 @@
 #include "Player/QPPlayerCinematicDriver.h"
 #include "PlayerCamera.h"
 
-// Players in cut scenes, who have no person behind them. On the server they count as locally controlled (IsLocallyControlled).
+// Players in cut scenes, whom a cinematic driver moves instead of a person. On the server they count as locally controlled
+// (IsLocallyControlled).
 
 FRotator AQPCharacterPlayer::GetViewRotation() const
 {

@@ -56,7 +56,7 @@ void AQPCharacterPlayer::RemoveHUD()
 {
 	const UGameInstance* const game = GetGameInstance();
 	const AQPPlayerController* const player = game ? Cast<AQPPlayerController>(game->GetFirstLocalPlayerController()) : nullptr;
-	// The player may already have the next character, whose HUD has to stay.
+	// The player may already control another character, whose HUD has to stay.
 	const bool hasOtherBody = player && player->GetPawn() && player->GetPawn() != this;
 	if (UQPGameUI* const screen = player && !hasOtherBody ? player->GetGameUI() : nullptr)
 	{

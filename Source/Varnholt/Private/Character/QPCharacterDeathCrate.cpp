@@ -7,7 +7,7 @@
 #include "Storage/QPCrate.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Returns true if the player keeps a worn hazmat suit, and filters for it. */
+/** Returns true if the player will respawn with a worn hazmat suit and filters for it. */
 static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubclassOf<UQPEquipmentDescriptor> suitClass)
 {
 	const auto holds = [](const TArray<FInventoryStack>& stacks, UClass* itemClass)
@@ -21,7 +21,7 @@ static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubcl
 		   holds(kept.mInventoryStacks, suit->mCostToUse[0].ItemClass);
 }
 
-/** Moves radioactive stacks to the dropped ones. The other stacks keep their slots. */
+/** Moves radioactive stacks from `stacks` to `dropped`. The remaining stacks keep their slots. */
 static void DropRadioactiveStacks(TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& dropped)
 {
 	for (FInventoryStack& stack : stacks)

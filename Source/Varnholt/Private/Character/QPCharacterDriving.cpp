@@ -128,7 +128,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// The location of other players arrived in the same update. Apply it now, because it is only sent again when they move.
+		// For the characters of other players, the location after leaving the vehicle arrived in the same update. Applies it now, because
+		// the server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

@@ -13,7 +13,8 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
-// The server decides which equipment is active, and replicates it in mActiveEquipments. Clients equip and unequip what has changed there.
+// The server decides which equipment is active, and replicates the list mActiveEquipments. Clients equip what was added to the list, and
+// unequip what was removed.
 
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentEquipped;
 TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> AQPCharacterPlayer::OnEquipmentUnequipped;
@@ -106,7 +107,7 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
-	// Not equipped if it is in the hands of a player who swims or travels in a tube.
+	// Active equipment for the hands is not equipped while the player swims or travels in a tube.
 	if (equipment->IsEquipped())
 	{
 		equipment->UnEquip();

@@ -29,7 +29,7 @@ void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 	if (!mFlight->MayFly() && GetCharacterMovement()->bCheatFlying)
 	{
 		ClientCheatWalk();
-		// Ends the flight on the server, too, whatever the client does with the call above.
+		// Ends the flight on the server, too, because a modified client may ignore ClientCheatWalk.
 		mFlight->Stop();
 	}
 }
@@ -122,7 +122,7 @@ bool AQPCharacterPlayer::SetPlayerFlyingOnSpawn()
 
 void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 {
-	// A seated player moves with the seat.
+	// A seated player has no movement of its own, because the seat moves the character.
 	const bool isSeated = GetAttachParentActor() != nullptr;
 	if (isRespawning)
 	{

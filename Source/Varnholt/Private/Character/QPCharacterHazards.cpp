@@ -18,7 +18,7 @@
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 
-/** Seconds without a new report after which the exposure to radiation ends. */
+/** Time without a new report of radiation after which the exposure ends, in seconds */
 static constexpr float RadiationEndsAfter = 0.5f;
 
 bool AQPCharacterPlayer::CanReceiveRadiation_Implementation() const
@@ -161,7 +161,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Middle of the capsule if the player were crouching.
+	// Center that the capsule would have if the player were crouching
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,

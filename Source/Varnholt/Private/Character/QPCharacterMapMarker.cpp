@@ -4,7 +4,8 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Map and compass marker of the player. The server keeps it, also for clients that are too far away to receive the character.
+// Map and compass marker of the player. The server creates and updates the marker, so that clients see it even if they are too far away to
+// receive the character.
 
 bool AQPCharacterPlayer::UpdateRepresentation()
 {
@@ -12,7 +13,7 @@ bool AQPCharacterPlayer::UpdateRepresentation()
 	UQPActorRepresentation* const mark = manager && manager->HasAuthority() ? manager->FindActorRepresentation(this) : nullptr;
 	if (mark)
 	{
-		// The marker of the vehicle is shown instead.
+		// Hidden while the player drives a vehicle that has its own marker.
 		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle() && mDrivenVehicle->HasMapMark());
 		manager->UpdateRepresentation(mark);
 	}

@@ -51,7 +51,7 @@ void UQPCharacterMovementComponent::TickComponent(
 		WaitForPlayer();
 	}
 	UpdateTools();
-	/** Seconds. A client that has not applied the push by then is cheating or not responding. */
+	/** Maximum time in which a client has to apply a push, in seconds. A client that needs longer is cheating or not responding. */
 	constexpr double LongestWait = 1;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
 	{
@@ -140,7 +140,8 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 // Movement modes
 
 /**
- * Returns true if the standing character would overlap an obstacle. Tubes do not count, because a player may return to a trip in a tube.
+ * Returns true if the standing character would overlap an obstacle. Tubes are not obstacles, because a player who returns to the game may
+ * continue a trip in a tube.
  */
 bool UQPCharacterMovementComponent::HasNoRoomToStand() const
 {
@@ -165,7 +166,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	}
 	if (!IsCrouching() && HasNoRoomToStand())
 	{
-		// The player was crouching when leaving, or when the game was saved. The character gets up where there is room.
+		// The player was crouching when leaving the game, or when it was saved. The character stands up where there is room.
 		SetMovementMode(MOVE_Falling);
 		Crouch();
 	}
@@ -202,7 +203,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// After a jump off a conveyor belt, the player may have lost a part of the belt's speed. Only the rest may be subtracted later.
+		// After a jump off a conveyor belt, the player may have lost a part of the belt's speed. Only the remaining part may be subtracted
+		// later.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}
@@ -221,7 +223,7 @@ bool UQPCharacterMovementComponent::HasFreeHands() const
 	return MovementMode != MOVE_Swimming && CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
-/** Returns the input that is disabled while swimming or in a tube, in addition to that of the tutorial. */
+/** Returns the input that is disabled while swimming or in a tube, in addition to the input that the tutorial disables. */
 static FDisabledInputGate GetGate(const AQPPlayerController& controller, bool isSwimming)
 {
 	FDisabledInputGate gate;
@@ -340,7 +342,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 {
 	Super::PhysCustom(deltaTime, iterations);
 	const AQPCharacterPlayer* const player = GetPlayer();
-	// A player who has left does not travel on.
+	// The trip of a player who has left the game is paused.
 	const bool isTravelling = IsInHyperPipe() && player && player->IsPossessed();
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !isTravelling)
 	{

@@ -21,7 +21,8 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// Starts hovering only after a load. In all other cases, the client already knows whether the player hovers.
+	// bLifts is only needed to start hovering after a save was loaded. In all other cases, the client already knows whether the player
+	// hovers.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{

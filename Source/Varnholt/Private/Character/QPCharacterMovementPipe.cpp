@@ -1,8 +1,8 @@
 // Traveling through hypertubes.
 //
-// The trip is simulated in steps of a fixed length. So the player's computer, the server and all others get the same location at the same
-// time, whatever their frame rates. Between two steps, the character is interpolated. The tube pieces provide their course and their
-// connections. Starting a trip, and continuing it when its player returns, is in QPCharacterMovementPipeEntry.cpp.
+// The trip is simulated in steps of a fixed length. So the server and all clients get the same location at the same time, whatever their
+// frame rates. Between two steps, the character is interpolated. The tube pieces provide their course and their connections. Starting a
+// trip, and continuing it when its player returns, is in QPCharacterMovementPipeEntry.cpp.
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
@@ -288,7 +288,8 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// Moves the middle of the body to where its feet come out.
+	// The calculated location is that of the head on the way up, and of the feet on the way down. The center of the body is half its height
+	// behind.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);

@@ -6,7 +6,7 @@
 #include "Pipes/Tubes/QPPipeHyperStart.h"
 #include "VarnholtLog.h"
 
-// Entering hypertubes: at an entrance, on clients that follow the server, and when a player returns to a saved trip
+// Entering hypertubes: at an entrance, on clients when the server reports an entry, and when a player returns to a saved trip
 
 static TAutoConsoleVariable<float> EnterVelocityMultiplier(TEXT("p.PipeHyper.EnterVelocityMultiplier"), 1000.f,
 	TEXT("ZRT: Minimum velocity the player will get when entering the hypertube, regardless of their current velocity. Setting "

@@ -90,7 +90,7 @@ private:
 
 	uint8 Flags = 0;
 	UQPCharacterMovementComponent::FStepState Step;
-	/** The pointers in it may be invalid. Use Pipe and Exit instead. */
+	/** The pointers in Trip may be invalid. Use Pipe and Exit instead. */
 	FPlayerPipeHyperData Trip;
 	TWeakObjectPtr<AActor> Pipe;
 	TWeakObjectPtr<UQPPipeConnectionComponentBase> Exit;

@@ -131,7 +131,8 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 
 FVector UQPCharacterMovementComponent::GetThrustVelocity(FVector velocity, const FVector& gravity, float deltaTime) const
 {
-	// The thrust changes at a certain speed. In longer steps, the player would rise much faster than that.
+	// Splits long steps, because the thrust becomes weaker above a certain speed. In one long step, the player would become much faster
+	// than that.
 	constexpr float StepsPerSecond = 60;
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
 	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime * StepsPerSecond - 0.01f), 1);
@@ -166,7 +167,7 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 	{
 		return;
 	}
-	/** Distance at which the player has arrived, in cm. */
+	/** Distance from the hook at which the player has arrived, in cm */
 	constexpr double NearEnough = 130;
 	const FVector way = mStep.mHookLocation - UpdatedComponent->GetComponentLocation();
 	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)

@@ -28,7 +28,7 @@ namespace
 	/** Distance to the end of a wire at which the player changes to the next one. */
 	constexpr double HandOver = 150;
 
-	/** At a pole, the player swings to the right: by this distance, and for this time before and after the pole. */
+	/** The player swings to the right by Swing cm while a pole is nearer than SwingTime seconds or ShortestSwing cm. */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
 	constexpr double ShortestSwing = 150;

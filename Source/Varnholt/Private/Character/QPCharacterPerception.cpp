@@ -120,7 +120,7 @@ void AQPCharacterPlayer::OnRep_ActorPerceptionInfo(const TArray<FQPActorPlayerPe
 	{ return list.ContainsByPredicate([actor](const FQPActorPlayerPerceptionInfo& info) { return info.Actor == actor; }); };
 	for (const FQPActorPlayerPerceptionInfo& info : previous)
 	{
-		// An actor that was never replicated to this computer was never reported as added.
+		// An actor that was never replicated to this computer was not reported as added, so it is not reported as removed either.
 		if (info.Actor && !contains(mActorPerceptionInfo, info.Actor))
 		{
 			mOnActorPerceptionInfoRemoved.Broadcast(info);

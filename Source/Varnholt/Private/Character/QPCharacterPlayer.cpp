@@ -374,7 +374,7 @@ void AQPCharacterPlayer::GetClearanceData_Implementation(TArray<FQPClearanceData
 
 void AQPCharacterPlayer::LeaveBehind()
 {
-	// Runs TornOff here. Clients run it when the tear-off is replicated.
+	// TearOff only calls TornOff on clients, so the server calls it here.
 	TornOff();
 	TearOff();
 }

@@ -10,8 +10,9 @@
 #include "TimerManager.h"
 #include "WorldPartition/WorldPartitionSubsystem.h"
 
-// Travel through portals. The server takes the character out of play, and the clients follow. The invisible character is soon moved to the
-// exit, so that the world there is loaded. The player appears when that is done and the travel time has passed.
+// Travel through portals. The server hides the character and disables its collision and movement, and the clients follow. The invisible
+// character is soon moved to the exit, so that the world there is loaded. The player appears when that is done and the travel time has
+// passed.
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
@@ -195,7 +196,7 @@ void AQPCharacterPlayer::FPortals::Leave()
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
 	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
-	// Something may block the exit. FindTeleportSpot only notices that if the character is back in play.
+	// Something may block the exit. FindTeleportSpot only notices that if the character has collision again.
 	SnapToExit();
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();

@@ -7,7 +7,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// Characters out of play, and ragdolls
+// Disabling the collision and movement of a character, and ragdolls
 
 void AQPCharacterBase::Hold(EQPBodyHold reason)
 {
@@ -43,7 +43,7 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 	}
 	if (ragdoll == mIsRagdolled)
 	{
-		// A character who falls again lies there for the full time.
+		// If a character in a ragdoll is hit again, the time until it gets up starts anew.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
 	// A seated character has no physics bodies now, but gets them back when leaving the seat.
@@ -71,7 +71,7 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// On other computers, the new location may have been replicated before the end of the ragdoll.
+		// On the clients of other players, the new location may have been replicated before the end of the ragdoll.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);

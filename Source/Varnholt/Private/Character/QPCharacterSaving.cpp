@@ -19,7 +19,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player who is still landing lands again after loading. A dead character that its player has left is empty.
+	// A player who is still landing lands again after loading. A dead character that its player has left contains no items.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -84,7 +84,7 @@ void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 	{
 		owner->mInventoryToRespawnWith = kept;
 	}
-	// Needed because EndPlay does not run for an actor that has not begun to play.
+	// Called here, because EndPlay does not run for an actor that has not begun to play.
 	DestroyPersistentEquipment();
 	Destroy();
 }

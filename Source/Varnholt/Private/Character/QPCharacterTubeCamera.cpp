@@ -49,7 +49,7 @@ void AQPCharacterPlayer::FCamera::LeaveTube()
 	ShowRush(0);
 }
 
-/** Sets the effect for the local player, who may have just stopped controlling the character. */
+/** Sets the strength of the speed effect on the local player's screen. The player may have just stopped controlling the character. */
 void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {
 	const UGameInstance* const game = mPlayer.IsCinematicControlled() ? nullptr : mPlayer.GetGameInstance();

@@ -18,7 +18,7 @@
 #include "Player/QPServerCall.h"
 #include "Resources/QPResourceDeposit.h"
 
-// Server and client each determine what the player looks at. So the client only sends the key press, and not the actor to use.
+// Server and client each determine what the player looks at. The client therefore sends only the key press, and not the actor to use.
 
 bool AQPCharacterPlayer::CanInteractWithEnvironment() const
 {

@@ -23,7 +23,7 @@ TArray<UObject*> SQPCheatBoardWidget::GatherCheatObjects() const
 	return objects;
 }
 
-/** True for a function with one bool parameter and no return value. */
+/** Returns true for a function with one bool parameter and no return value. */
 static bool IsSetter(const UFunction* function)
 {
 	const TArray<FProperty*> inputs = GetCheatInputs(function);

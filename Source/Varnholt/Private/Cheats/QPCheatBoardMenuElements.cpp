@@ -57,7 +57,7 @@ void FCheatMenuElement::RequestItemExpansion(SCheatTreeView& tree) const
 	}
 }
 
-/** True if the name continues like the search text at this index, except for a few letters that are missing, additional or swapped. */
+/** Returns true if the name contains the search text at this index. A few letters may be missing, additional or swapped. */
 static bool IsNearlyAt(const FString& name, int32 at, const FString& search)
 {
 	constexpr int32 longText = 7;

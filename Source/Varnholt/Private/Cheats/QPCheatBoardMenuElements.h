@@ -54,7 +54,7 @@ public:
 	bool bIsFilteredOut = false;
 };
 
-/** A heading. The filter ignores its name. */
+/** A category in the tree. Visible if at least one of its entries matches the filter. The name of the category itself is not compared. */
 class FCheatMenuCategory final : public FCheatMenuElement
 {
 public:

@@ -122,7 +122,7 @@ bool UQPCheatManager::TraceFromEyes(FHitResult& out_hit) const
 
 void UQPCheatManager::SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const
 {
-	/** More actors would block the game for a while. */
+	/** Maximum number of actors. Spawning more would block the game for a while. */
 	constexpr int32 Most = 50;
 	constexpr int32 MostTries = 10;
 	FHitResult hit;

@@ -20,7 +20,7 @@
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 
-// Visibility. Buildings without an actor, and shared meshes, are drawn by an actor on each computer.
+// Visibility. Lightweight buildings and shared meshes have no actors of their own. Subsystem actors on each computer draw them.
 
 namespace
 {
@@ -38,7 +38,10 @@ namespace
 		return actors;
 	}
 
-	/** Excludes subsystems, because they only draw parts of the factory, such as items on belts. */
+	/**
+	 * Returns all actors that do not belong to the factory. Excludes subsystems, because they draw parts of the factory, such as items on
+	 * belts.
+	 */
 	TArray<AActor*> FindEnvironment(const UWorld* world)
 	{
 		const TSet<AActor*> factory(FindFactory(world));
@@ -67,7 +70,10 @@ namespace
 		}
 	}
 
-	/** Stops at the first marked actor, because the cheat board calls this in each frame. */
+	/**
+	 * Returns true if the actors with this mark are hidden. Checks only the first one, because the cheat board calls this function in each
+	 * frame.
+	 */
 	bool AreHidden(const UWorld* world, EObjectFlags mark)
 	{
 		for (const AActor* const actor : TActorRange<AActor>(world))

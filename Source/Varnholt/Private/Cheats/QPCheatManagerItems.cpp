@@ -17,7 +17,7 @@
 
 // Items
 
-/** Enlarges the inventory if necessary. Returns false if it does not accept the item. */
+/** Adds a stack to the inventory, and enlarges the inventory if necessary. Returns false if the inventory does not accept the item. */
 static bool GiveStack(UQPInventoryComponent& inventory, const FInventoryStack& stack)
 {
 	if (!stack.HasItems() || !inventory.IsItemAllowed(stack.Item.GetItemClass()))
@@ -68,7 +68,7 @@ void UQPCheatManager::GiveItemsSingle(TSubclassOf<UQPItemDescriptor> resource, i
 	}
 }
 
-/** Adds all of the items or none. */
+/** Adds the items if there is room for all of them. Otherwise adds none. */
 static void GiveIfItFits(UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item, int32 count)
 {
 	if (!inventory || !item || count <= 0)

@@ -270,7 +270,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// A save may have restored the player's character with changed values.
+	// The player's character may come from a save that was made while cheats were active.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{
@@ -290,7 +290,7 @@ void UQPCheatManager::TakeBack()
 	}
 	if (!state->GetPlayerRules().FlightMode)
 	{
-		// The character was left behind while flying.
+		// The player may have taken over another character, and left the own one flying.
 		EndCheatFlight(state->GetOwnedPawn());
 	}
 	if (Exchange(mLetsAllFly, false))

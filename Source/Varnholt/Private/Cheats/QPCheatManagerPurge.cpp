@@ -68,7 +68,7 @@ void UQPCheatManager::PurgeInactiveClientsFromSave(bool fetchInventories)
 	Server_PurgeInactiveClientsFromSave(receiver, fetchInventories);
 }
 
-/** Moves the equipment of these characters to the receiver. Items that do not fit are dropped around the receiver. */
+/** Moves the equipment of the given characters to the receiver. Items that do not fit are dropped around the receiver. */
 static void FetchEquipment(const TArray<AQPCharacterPlayer*>& bodies, AQPCharacterPlayer& receiver)
 {
 	TArray<FInventoryStack> stacks;

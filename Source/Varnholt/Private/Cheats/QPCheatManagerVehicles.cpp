@@ -93,7 +93,7 @@ void UQPCheatManager::Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int
 QP_CHEAT_CALL(Server_Vehicle_SpawnNew);
 void UQPCheatManager::Server_Vehicle_SpawnNew_Implementation(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
 {
-	// Trains need a track.
+	// Railroad vehicles are excluded, because they need a track.
 	if (!vehicleClass || vehicleClass->IsChildOf(AQPRailroadVehicle::StaticClass()))
 	{
 		return;

@@ -162,7 +162,7 @@ void AQPTestManager::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info
 
 // Finding tests
 
-/** Null if the test cannot be loaded or cannot run. */
+/** Returns the class of a test, or null if the test cannot be loaded or cannot run. */
 static TSubclassOf<UQPGameplayTest> LoadGameplayTest(const FString& classPath)
 {
 	UClass* const type = LoadClass<UQPGameplayTest>(nullptr, *classPath);
@@ -281,7 +281,7 @@ void AQPTestManager::OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest)
 	{
 		return;
 	}
-	// A test that finishes while it starts would call this function twice.
+	// Unregistered here, because a test that finishes while it starts would call this function twice.
 	gameplayTest->mOnTestStateChanged.RemoveAll(this);
 
 	const FQPGameplayTestResult result = gameplayTest->GetGameplayTestResult();
@@ -309,7 +309,7 @@ void AQPTestManager::OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest)
 
 // Buildings under test
 
-/** Replaces the entry of the same building, or one whose building no longer exists. Otherwise adds a new entry. */
+/** Replaces the entry of the same building, or an entry whose building no longer exists. If there is neither, adds a new entry. */
 template <typename T>
 static void Register(TArray<T>& known, const T& data)
 {

@@ -160,7 +160,7 @@ void AQPBuildableRadarTower::ClearScannedResources()
 	mScannedResourceNodes.Empty();
 }
 
-// Other objects
+// Scannable objects other than resource nodes
 
 TArray<TSubclassOf<UQPItemDescriptor>> AQPBuildableRadarTower::GetAvailableScannableDescriptors() const
 {

@@ -21,9 +21,9 @@ public:
 	FTransform mCliffTransform;
 	TArray<uint32> mIndices;
 	TArray<FVector3f> mVertices;
-	/** Plants per square unit. */
+	/** Number of plants per cm² */
 	double mDensity = 0.;
-	/** From 0 for horizontal to 180 for vertical surfaces. */
+	/** Slopes on which the plants grow, from 0 (horizontal) to 180 (vertical) */
 	FFloatInterval mSlope;
 	FFloatInterval mScale;
 	FBox mMeshBounds;
@@ -37,7 +37,7 @@ private:
 	};
 
 	TArray<FTriangle> FindFlatTriangles() const;
-	/** Keeps plants away from the edge of the flat area. */
+	/** Keeps plants away from the edge of the area that is flat enough for them. */
 	static void KeepOffBorders(TArray<FTriangle>& triangles);
 	TArray<FMatrix> Strew(const TArray<FTriangle>& triangles) const;
 

@@ -354,7 +354,7 @@ void AQPDropPod::ReconnectCachedWires()
 	{
 		AQPBuildableWire* const wire = record.mConnectedWire;
 		UQPCircuitConnectionComponent* const other = record.mOtherConnection;
-		// Leaves out wires that were connected to something else in the meantime
+		// Skips wires that were connected to something else while no player was near.
 		if (IsValid(wire) && IsValid(other) && !(IsValid(wire->GetConnection(0)) && IsValid(wire->GetConnection(1))))
 		{
 			wire->Connect(mPowerConnectionComponent, other);

@@ -121,7 +121,8 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 
 void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
 {
-	// The level may only be hidden. When the actor begins to play again, the actor and its inventories report their emitters again.
+	// The actor may only have ended play because its level was hidden. When it begins play again, it and its inventories report their
+	// emitters again.
 	OnOwnerDestroyed(actor);
 }
 

@@ -11,7 +11,7 @@
 #include "GameFramework/Character.h"
 #include "Materials/MaterialInstanceDynamic.h"
 
-/** Half the height of a box. The top of the box is at the surface. */
+/** Half the height of a collision box of the river, in cm. The top of each box is at the surface. */
 constexpr double HalfDepth = 250.;
 
 AQPRiver::AQPRiver()

@@ -85,7 +85,7 @@ void AQPSkySphere::BeginPlay()
 		mSunLight->SetActorRotation(mSunOriginRotation);
 	}
 	BeginWeather();
-	// A dedicated server shows no rain, so it needs no shapes to keep it out.
+	// The occlusion actor keeps rain out of buildings. A dedicated server needs none, because it shows no rain.
 	if (mDefaultRainOcclusionActorClass && GetNetMode() != NM_DedicatedServer)
 	{
 		mRainOcclusionActor = GetWorld()->SpawnActor<AQPRainOcclusionActor>(mDefaultRainOcclusionActorClass);

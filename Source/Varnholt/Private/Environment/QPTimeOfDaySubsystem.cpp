@@ -17,13 +17,13 @@ namespace
 	/** Prevents a division by zero. A day or night without a length passes in a moment. */
 	constexpr float ShortestPeriodMinutes = 0.01f;
 
-	/** Hours from one time of the clock to another, over midnight if necessary. */
+	/** Returns the hours from one time of the clock to another, over midnight if necessary. */
 	float GetHoursBetween(float start, float end)
 	{
 		return start < end ? end - start : HoursPerDay - (start - end);
 	}
 
-	/** Half a sine wave over a period that begins at startHour. */
+	/** Returns the value of half a sine wave that begins at startHour and lasts for the given hours. */
 	float GetPeriodCurve(float daySeconds, float startHour, float hours)
 	{
 		float passed = daySeconds - startHour * AQPTimeOfDaySubsystem::SECONDS_PER_HOUR;

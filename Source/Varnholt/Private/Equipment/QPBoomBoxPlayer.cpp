@@ -290,7 +290,7 @@ void AQPBoomBoxPlayer::SkipNow(int32 step)
 {
 	const int32 numSongs = mCurrentTape ? UQPTapeData::GetSongs(mCurrentTape).Num() : 0;
 	int32 index = mCurrentSongIndex == INDEX_NONE && step < 0 ? 0 : mCurrentSongIndex;
-	// A tape may contain empty entries.
+	// Skips empty entries of the tape.
 	for (int32 count = 0; count < numSongs; ++count)
 	{
 		index = (index + step + numSongs) % numSongs;

@@ -145,7 +145,7 @@ void AQPEquipment::PlayUnEquipMontage()
 	}
 }
 
-/** Returns null for remote players. */
+/** Returns the object that plays camera animations for the wearer, or null for remote players. */
 static UCameraAnimationCameraModifier* GetCameraAnimations(const AQPCharacterPlayer* character)
 {
 	return UCameraAnimationCameraModifier::GetCameraAnimationCameraModifierFromPlayerController(

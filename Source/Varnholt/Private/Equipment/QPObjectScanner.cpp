@@ -267,7 +267,7 @@ void AQPObjectScanner::UpdateDistanceToClosestObject(bool forceEvent)
 
 void AQPObjectScanner::Internal_PlayBeep()
 {
-	/** Shortens the interval inside the range, so that the difference can be heard at once. */
+	/** Factor on the interval between two beeps while the object is in range, so that players hear the difference at once */
 	constexpr float FactorInRange = 0.85f;
 	if (!IsEquipped() || !HasValidCurrentDetails())
 	{

@@ -250,7 +250,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 	// A cycle whose resources were already given runs to its end, even if the player stops and starts again.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		// The animation may report the end of a cycle one frame before this clock reaches it. Without tolerance, it would not count.
+		// The animation may report the end of a cycle one frame before mMiningProgress reaches it. Without the tolerance, the cycle would
+		// not count.
 		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)

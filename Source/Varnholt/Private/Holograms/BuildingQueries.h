@@ -16,10 +16,10 @@ struct FOverlapResult;
 AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);
 
-/** Returns each actor whose clearance the box touches once, in the order in which the physics bodies were created. */
+/** Returns the actors whose clearance the box touches, without duplicates, in the order in which their physics bodies were created. */
 TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
-/** Returns each building that the sphere touches once. */
+/** Returns the buildings that the sphere touches, without duplicates. */
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
 
 /**
@@ -40,5 +40,8 @@ bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth,
  */
 bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
 
-/** Adds the buildings that may overlap with whatever goes through the hole: the hole, the floors around it and what is built into it. */
+/**
+ * Adds the buildings that a pipe or lift through the hole may overlap: the hole, the floors around it, and the pipe or lift on its other
+ * side.
+ */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

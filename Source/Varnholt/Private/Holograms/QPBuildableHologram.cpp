@@ -97,7 +97,7 @@ static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
  */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** Distance from the center of a large floor to the center of its diagonal neighbor */
+	/** Distance from the center of a large floor to the center of its diagonal neighbor, in cm */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }
@@ -247,7 +247,7 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	// A building of the same kind at the same location stays in the check. Otherwise a second click would build the same again into it.
+	// A building of the same kind at the same location is not ignored. Otherwise a second click would build the same building there again.
 	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
 		!IsMachineInside(mSnappedBuilding) && !IsHologramIdenticalToActor(mSnappedBuilding, FVector::ZeroVector))
 	{

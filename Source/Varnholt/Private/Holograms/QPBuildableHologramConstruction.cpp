@@ -20,7 +20,7 @@
 void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 {
 	constexpr double Beside = 50;
-	/** A box and the transform of its space */
+	/** Box from which plants are removed, and the transform from its local space to world space */
 	struct FCleared
 	{
 		FTransform Place;
@@ -188,7 +188,7 @@ void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor*
 	}
 }
 
-/** Returns true if a wire may connect the two. */
+/** Returns true if a wire may connect the two connections. */
 static bool AreOfSameKind(const UQPCircuitConnectionComponent* a, const UQPCircuitConnectionComponent* b)
 {
 	const UQPPowerConnectionComponent* const powerA = Cast<UQPPowerConnectionComponent>(a);

@@ -65,7 +65,7 @@ namespace
 	struct FGuidelineSearch
 	{
 		const AQPBuildableHologram* Hologram;
-		/** Location for which guidelines are searched. The preview itself may stand elsewhere. */
+		/** Location for which guidelines are searched. The preview may still be at another location. */
 		FVector Location;
 		TArray<FGuidelineEnd> BeltEnds;
 		TArray<FGuidelineEnd> PipeEnds;
@@ -90,7 +90,7 @@ namespace
 		/** Returns true if no building between the two locations blocks belts and pipes. */
 		bool IsClearPath(const FVector& start, const FVector& end, const AActor* ignored) const
 		{
-			// A multi trace, because a building that lets the line pass may hide one that does not.
+			// Uses a multi trace, because a building that does not block the path may hide one that does.
 			TArray<FHitResult> hits;
 			Hologram->GetWorld()->LineTraceMultiByChannel(hits, start, end, BuildGunChannel,
 				FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
@@ -203,7 +203,8 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 		DescribeEnds(GetRelevantPipeConnectionsForGuidelines()), lateralTolerance,
 		FMath::Cos(FMath::DegreesToRadians(angleThreshold)), distanceCurve ? distanceCurve->GetRichCurveConst() : nullptr};
 
-	// Each slice has its own results, so that their order does not depend on the threads.
+	// Each slice of the nearby buildings has its own results, so that the order of all results does not depend on the timing of the
+	// threads.
 	constexpr int32 SliceCount = 8;
 	const int32 sliceSize = (nearby.Num() + SliceCount - 1) / SliceCount;
 	TArray<FQPHologramGuidelineData> found[SliceCount];

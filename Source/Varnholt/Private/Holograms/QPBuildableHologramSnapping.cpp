@@ -197,7 +197,9 @@ static FBox GetClearanceBox(const AActor* actor, bool skipExcludedFromSnapping)
 	return FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, skipExcludedFromSnapping);
 }
 
-/** Returns where the line of sight enters the actor's clearance, from 0 (start) to 1 (hit). Negative if it does not. */
+/**
+ * Returns where the line of sight enters the actor's clearance: 0 is the start of the line, 1 is the hit. Negative if it does not enter it.
+ */
 static float GetTimeOfClearanceHit(const AActor* actor, const FHitResult& hitResult)
 {
 	TArray<FQPClearanceData> clearance;
@@ -254,7 +256,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// Otherwise the aimed actor, or a building on the same level that the preview would overlap with
+	// Second choice: the actor at the aim, or a building on the same level that the preview would overlap
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{
@@ -309,7 +311,7 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	mIsSnappedToClearanceBox = true;
 	out_rotation = SnapYawToDirection(targetActor->GetActorForwardVector());
 
-	// In the target's space: the preview goes against the nearest side and slides along it.
+	// In the target's space, the preview touches the nearest side and can slide along that side.
 	const FQuat space = targetActor->GetActorQuat();
 	const FVector point = space.UnrotateVector(referencePoint - targetActor->GetActorLocation());
 	const FVector own = space.UnrotateVector(out_rotation.RotateVector(ownBox.GetExtent())).GetAbs();

@@ -152,7 +152,7 @@ bool AQPGenericBuildableHologram::SnapToAimedBeam(
 	const FVector sideways(0, hit.Y, 0);
 	const FVector upwards(0, 0, hit.Z);
 
-	// Normal of the face on which it is mounted. Zero in the center of the beam.
+	// Normal of the beam's face on which the new building is mounted. Zero if the building is in the center of the beam.
 	FVector outwards = FVector::ZeroVector;
 	const bool isStanding = FMath::Abs(beam->GetActorForwardVector().Z) >= 0.99;
 	if (mBeamSnappingMode == EBeamSnappingMode::BSM_KeepUpright && !isStanding)
@@ -195,7 +195,7 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	const FVector up = keepsUpright ? pillarRotation.UnrotateVector(FVector::UpVector)
 					   : isUpright  ? FVector::UpVector
 									: FVector::ForwardVector;
-	// The up axis is exact. The snap axis comes as close to the face normal as that allows.
+	// The up axis has priority. The snap axis is as close to the face normal as the up axis allows.
 	FQuat rotation = (mSnapAxis == EAxis::X   ? FRotationMatrix::MakeFromZX(up, direction)
 					  : mSnapAxis == EAxis::Y ? FRotationMatrix::MakeFromZY(up, direction)
 											  : FRotationMatrix::MakeFromXZ(up, direction))

@@ -213,7 +213,7 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 		{
 			return child;
 		}
-		// The player has chosen another recipe for this child, with another price, so the old child is replaced.
+		// The player has chosen another recipe for this child, so the old child is replaced. The new recipe may have another price.
 		mChildren.Remove(child);
 		mChildrenNameLookupMap.Remove(childName);
 		child->Destroy();

@@ -28,7 +28,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	return isSameComputer ? EClaim::Owner : EClaim::ByName;
 }
 
-/** Returns the player's index among the owners of a state. For everybody else, the number of owners. */
+/** Returns the player's index among the owners of a player state. If the player is not an owner, returns the number of owners. */
 static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FKnownPlayer& known)
 {
 	const int32 place = known.Owners.IndexOfByPredicate(
@@ -36,14 +36,20 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/** Returns the player's identity as it is stored among the owners of the state. For everybody else, the main identity of the state. */
+/**
+ * Returns the player's identity as it is stored among the owners of the player state. If the player is not an owner, returns the main
+ * identity of the state.
+ */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
 	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
 }
 
-/** Returns true if the state belongs to the player. Old saves contain no computer IDs, so there the claimed identity is enough. */
+/**
+ * Returns true if the player state belongs to the player. Old saves contain no computer IDs, so for their player states the claimed
+ * identity is enough.
+ */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
 	return claim == EClaim::Owner || (claim == EClaim::ByName && left.Identity.OfflineId.IsEmpty());
@@ -71,9 +77,10 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 }
 
 /**
- * Returns the only state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
+ * Returns the only player state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Used if a state can be taken over by name. A player without a login has another account on each computer, but mostly the same name.
+ * Used if a player state can be taken over by name. A player without a login has another account on each computer, but mostly the same
+ * name.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -82,13 +89,13 @@ static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& 
 	return first == left.FindLastByPredicate(isCalledSo) ? first : INDEX_NONE;
 }
 
-/** Returns the owners of a state after the player has taken it over. */
+/** Returns the owners of a player state after the player has taken it over. */
 static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FKnownPlayer& taken, bool isByName)
 {
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// Limits the number of owners. The first ones are kept.
+		// Maximum number of previous owners that are kept. The first ones have priority.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
@@ -155,7 +162,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// A host without a state gets that of any living player. The other player can still return under their own name.
+		// A host without a player state takes over that of any player whose character is alive. The other player can still return under
+		// their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}

@@ -159,7 +159,7 @@ void AQPPlayerControllerBase::SetMouseSensitivity(float newSense)
 	settings->AxisConfig = PlayerInput->AxisConfig;
 	settings->SaveConfig();
 	PlayerInput->SaveConfig();
-	// Also applies to controllers that are created later.
+	// Changes the class defaults, too, so that the setting applies to controllers that are created later.
 	PlayerInput->GetClass()->GetDefaultObject<UPlayerInput>()->AxisConfig = PlayerInput->AxisConfig;
 	if (UEnhancedInputLocalPlayerSubsystem* const actions =
 			ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer()))

@@ -32,7 +32,7 @@ void AQPPlayerController::UpdateCameraManagerDefaultFOV()
 	if (PlayerCameraManager)
 	{
 		PlayerCameraManager->DefaultFOV = float(mIsPhotoMode ? mPhotoModeFOV : mDefaultFOV);
-		// Replaces a field of view that a camera flight may have set.
+		// Applies the new value even if a camera flight has locked another field of view.
 		PlayerCameraManager->UnlockFOV();
 	}
 }

@@ -31,7 +31,7 @@ void AQPPlayerController::Server_AddPlayerColorPreset_Implementation(const FText
 	constexpr int32 MaxNameLength = 64;
 	constexpr int32 MaxPresets = 256;
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
-	// Limited because all players receive the presets and the game saves them.
+	// The number of presets is limited, because all players receive the presets and the game saves them.
 	if (gameState && gameState->GetPlayerColorPresets().Num() < MaxPresets &&
 		FMath::IsFinite(color.R + color.G + color.B + color.A))
 	{

@@ -253,7 +253,10 @@ void AQPPlayerController::FinishRespawn()
 	}
 }
 
-/** Puts the stacks back into their former slots. Those from slots that are missing or taken now go wherever there is room. */
+/**
+ * Puts the stacks back into their former slots. If the old slot is gone or occupied, the stack goes to any free slot. Stacks for which
+ * there is no room are added to out_left.
+ */
 static void PutBack(UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
 	for (int32 index = 0; index < stacks.Num(); ++index)
@@ -303,7 +306,8 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	kept = FInventoryToRespawnWith();
 	if (!left.IsEmpty())
 	{
-		// Puts the rest into a crate. There may be no room for it, because other items have been put into the new inventory meanwhile.
+		// Puts the remaining stacks into a crate. The new inventory may have no room for them, because it has received other items
+		// meanwhile.
 		AQPCrate* crate;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
 			GetWorld(), left, character->GetActorLocation(), {character}, crate, EQPCrateType::CT_DeathCrate);

@@ -32,7 +32,8 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// Always notified, because TQPOwnChoice has to receive every answer.
+	// Clients are notified even if the value stays the same, because TQPOwnChoice has to receive the server's answer to each choice of the
+	// player.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
@@ -44,7 +45,7 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayerSpecificSchematics, COND_OwnerOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mPlayedMessages, COND_OwnerOnly);
 
-	// Only sent once, because the player's computer then has the latest values.
+	// Sent only with the first update. Afterwards, the player's computer has the latest values, because the player changes them there.
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mBuildableSubCategoryDefaultMatDesc, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mMaterialSubCategoryDefaultMatDesc, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPPlayerState, mShoppingListSettings, COND_InitialOnly);
@@ -118,7 +119,7 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// Longer than the round trip time of nearly all connections.
+	// Time to wait for the server's answers, in seconds. It is longer than the round trip time of nearly all connections.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }
@@ -223,7 +224,7 @@ void AQPPlayerState::SetOwnedPawn(APawn* pawn)
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(pawn);
 	if (character && mNumObservedInventorySlots == 0)
 	{
-		// All initial slots of a new player count as seen.
+		// All inventory slots with which a new player begins count as seen.
 		mNumObservedInventorySlots = character->GetInventory()->GetSizeLinear();
 	}
 }
@@ -351,7 +352,7 @@ static TArray<uint8> ConvertOldId(const FUniqueNetIdRepl& id, UE::Online::EOnlin
 		}
 		return bytes;
 	}
-	// One account with 32 digits, or two with a separator between them.
+	// The text contains one account ID with 32 digits, or two with a separator between them.
 	constexpr int32 digits = 32;
 	out_service = UE::Online::EOnlineServices::Epic;
 	const bool isPair = text.Len() == 2 * digits + 1;

@@ -34,7 +34,7 @@ AQPCharacterPlayer* UQPRemoteCallObject::GetOwnerPlayerCharacter() const
 
 bool UQPRemoteCallObject::IsInReachOfBuildGun(const AActor* building) const
 {
-	/** The build gun reaches 100 m. The rest allows for movement since the call was sent. */
+	/** The build gun reaches 100 m. The additional 20 m allow for movement since the call was sent. */
 	constexpr double Reach = 12000;
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
 	return IsValid(building) && player && player->IsAliveAndWell() && player->GetDistanceTo(building) <= Reach;

@@ -95,7 +95,7 @@ void UQPAudioMessage::StartPlayback()
 	if (reason)
 	{
 		UE_LOG(LogNarrative, Warning, TEXT("Cannot start playback of message \"%s\", %s."), *GetFullNameSafe(mMessage), reason);
-		// Reported as finished, because other messages wait for this one.
+		// Reports the message as finished, because other messages wait for its end.
 		FinishPlayback();
 		return;
 	}

@@ -7,14 +7,14 @@
 #include "Resources/QPResourceDescriptor.h"
 #include "VarnholtLog.h"
 
-/** No real factory has this many layers: a deeper graph means that a recipe supplies itself. */
+/** Maximum number of layers in the graph. No real factory has that many, so a deeper graph means that a recipe supplies itself. */
 static constexpr int32 MaxDepth = 99;
 
 namespace
 {
 	using FNodePtr = FMaterialFlowGraph::FNodePtr;
 
-	/** Adds suppliers until only raw resources are left. */
+	/** Builds the graph from the product to its ingredients. Adds a supplier for each ingredient until only raw resources are left. */
 	class FMaterialFlowAnalysis
 	{
 	public:
@@ -64,7 +64,7 @@ namespace
 			{
 				if ((*known)->Depth < depth)
 				{
-					// The suppliers of this node have to move down as well.
+					// Processes the node again, because its suppliers have to move to a deeper layer, too.
 					(*known)->Depth = depth;
 					Pending.Push(*known);
 				}

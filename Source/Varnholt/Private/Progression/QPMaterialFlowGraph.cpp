@@ -62,7 +62,7 @@ void FMaterialFlowGraph::SortNodes()
 	mNodes.StableSort([](const FNodePtr& a, const FNodePtr& b) { return a->Depth < b->Depth; });
 }
 
-/** Smallest number of machines that yields the needed flow. The tolerance keeps rounding errors from adding a machine. */
+/** Returns the smallest number of machines that yields the needed flow. The tolerance keeps rounding errors from adding a machine. */
 static int32 CountProducers(float need, float flow)
 {
 	constexpr double Tolerance = 1e-5;

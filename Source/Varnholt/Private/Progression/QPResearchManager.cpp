@@ -46,7 +46,8 @@ void AQPResearchManager::BeginPlay()
 	{
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPResearchManager::UpdateCanRerollHardDrive);
 		UpdateCanRerollHardDrive(nullptr);
-		// Checked regularly, because trees depend on purchases, buildings and much else. Trees without dependencies are unlocked at once.
+		// Checks the trees regularly, because their dependencies include purchases, buildings and much else. Trees without dependencies are
+		// unlocked at once.
 		constexpr float SecondsBetweenLooks = 1.f;
 		UpdateUnlockedResearchTrees();
 		FTimerHandle timer;
@@ -202,7 +203,8 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// The schematics that this hard drive will offer can no longer be offered by others, so there may be none left for rerolls.
+		// The schematics that this hard drive will offer are no longer available for other hard drives, so these may have none left for a
+		// reroll.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)
@@ -333,7 +335,7 @@ void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 		TEXT("mSavedOngoingResearch"));
 	warn(mUnlockedResearchTrees.RemoveAll([](TSubclassOf<UQPResearchTree> tree) { return !tree; }),
 		TEXT("mUnlockedResearchTrees"));
-	// In the next tick, because the schematic manager may load after this manager.
+	// Waits until the next tick, because the schematic manager may be loaded after this manager.
 	GetWorldTimerManager().SetTimerForNextTick(this, &AQPResearchManager::ReplaceLostRewards);
 	for (const FResearchTime& research : mSavedOngoingResearch)
 	{

@@ -51,7 +51,7 @@ bool AQPResearchManager::GetAvailableAlternateSchematics(
 	{
 		return false;
 	}
-	// No schematic is offered by two hard drives at the same time.
+	// Excludes the schematics that other hard drives already offer.
 	TSet<TSubclassOf<UQPSchematic>> taken(schematicsToExclude);
 	for (const FHardDriveData& drive : mUnclaimedHardDriveData)
 	{

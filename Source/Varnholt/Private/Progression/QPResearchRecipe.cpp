@@ -90,7 +90,8 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// Keeps only the last entry for this recipe itself, and none if the recipe is not repeatable.
+	// A repeatable recipe rewards itself, so that players can research it again. Keeps only one such entry, and none if the recipe is not
+	// repeatable.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

@@ -152,7 +152,8 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	{
 		hands->OnItemAddedDelegate.AddUniqueDynamic(this, &AQPTutorialIntroManager::OnPlayerAddedItemToArmSlot);
 	}
-	// The message may have been cut off because the player left or the game ended. It does not play again, so the step is completed here.
+	// The landing message may have been cut off, because the player left or the game ended. It does not play again, so the step is
+	// completed here.
 	const AQPStorySubsystem* const story = HasAuthority() ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
 	if (story && mLandingOnboardingMessage && story->GetAllPlayedMessages().Contains(mLandingOnboardingMessage))
 	{
@@ -347,7 +348,7 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
-			// Skips the broadcast on a client if another step has arrived from the server since.
+			// On a client, skips the broadcast if another step has arrived from the server since the broadcast was scheduled.
 			if (HasAuthority() || step == mCurrentOnboardingStep)
 			{
 				const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);

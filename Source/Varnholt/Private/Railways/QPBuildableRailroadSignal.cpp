@@ -203,7 +203,7 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 	// Connections joined to a guarded one lie behind the signal. Connections joined to an observed one lie in front of it.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
-		// Needed after a save was loaded, because only the signal saves its connections, not the reverse.
+		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.
 		connection->SetFacingSignal(this);
 		for (UQPRailroadTrackConnectionComponent* const other : connection->GetConnections())
 		{

@@ -65,7 +65,7 @@ void AQPBuildableRailroadStation::PostLoadGame_Implementation(int32 saveVersion,
 	UE_CLOG(numLost > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mDockedPlatformList during load"), numLost);
 	if (mDockingLocomotive)
 	{
-		// Skips AQPBuildableTrainPlatform, which would finish the docking and release the train.
+		// Skips the function of AQPBuildableTrainPlatform, which would finish the docking and release the train.
 		AQPBuildableFactory::PostLoadGame_Implementation(saveVersion, gameVersion);
 	}
 	else

@@ -238,7 +238,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_SmoothedRate()
 	mOnTransferRateUpdated.Broadcast(FMath::TruncToInt(mFreightCargoType == EFreightCargoType::FCT_Liquid ? rate * 1000 : rate));
 }
 
-// Belts and pipes, called by factory workers
+// Transfer through belts and pipes, called by worker threads
 
 bool AQPBuildableTrainPlatformCargo::CanProduce_Implementation() const
 {
@@ -285,7 +285,7 @@ void AQPBuildableTrainPlatformCargo::Factory_CollectInput_Implementation()
 	}
 }
 
-/** Belts take items from the last slot first. */
+/** Returns the last slot that contains items, because belts take items from the end. -1 if there is none. */
 static int32 FindLastStack(const UQPInventoryComponent* inventory)
 {
 	int32 slot = inventory->GetSizeLinear() - 1;

@@ -127,7 +127,7 @@ float AQPFreightWagon::GetInventoryFilledPercentage() const
 
 void AQPFreightWagon::UpdateFreightPayloadMass()
 {
-	// The container itself also has a mass.
+	// Share of the maximum payload that is the mass of the container itself
 	constexpr float ContainerShare = 0.2f;
 	const float filled = GetInventoryFilledPercentage();
 	const float payload =

@@ -11,7 +11,10 @@
 /** For collisions, a vehicle is a capsule along its track, with this radius in cm. */
 constexpr double VehicleRadius = 250;
 
-/** Returns the fraction of the way after which the leading end of a moving vehicle touches another vehicle. 1 if it does not. */
+/**
+ * Returns the fraction of the distance from `start` to `end` at which the leading end of the vehicle touches the other vehicle. 1 if it
+ * does not touch it.
+ */
 static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosition& start, double sign,
 	const FRailroadTrackPosition& end, double otherHalfLength, const FRailroadTrackPosition& other)
 {
@@ -38,7 +41,8 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 
 void AQPRailroadSubsystem::FindNearTrains()
 {
-	// More than two vehicle lengths plus the distance that both trains move in one frame.
+	// Trains that are farther apart than this cannot collide in this frame. More than two vehicle lengths plus the distance that both
+	// trains move.
 	constexpr double Margin = 6000;
 	struct FTrainBounds
 	{
@@ -173,7 +177,7 @@ void AQPRailroadSubsystem::TickPendingCollisions()
 		}
 		for (AQPTrain* const part : {train, otherTrain})
 		{
-			// The train may also be part of another pending collision.
+			// Keeps the pending collision of a train that is also part of another event.
 			const bool isNamed = mPendingCollisions.ContainsByPredicate([&](const FPendingTrainCollisionEvent& other)
 				{ return findTrain(other.Vehicle) == part || findTrain(other.OtherVehicle) == part; });
 			if (part && !isNamed)

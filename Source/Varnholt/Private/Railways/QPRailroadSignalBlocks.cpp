@@ -253,7 +253,7 @@ void AQPRailroadSubsystem::FillSignalBlock(
 				}
 			}
 		}
-		// Crossing tracks belong to the same block, because trains there would be in the way.
+		// Crossing tracks belong to the same block, because trains on them could collide.
 		for (AQPBuildableRailroadTrack* const other : track->GetOverlappingTracks())
 		{
 			if (!other->HasSignalBlock())

@@ -122,7 +122,7 @@ FText AQPRailroadSubsystem::GenerateStationName() const
 	return FText::FromString(TEXT("Station"));
 }
 
-// Power. Platforms get it from the third rail, as stations do.
+// Power supply. Platforms get power from the third rail, as stations do.
 
 void AQPRailroadSubsystem::JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail)
 {

@@ -123,7 +123,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 		}
 		if (!IsValid(next) || !next->GetTrack())
 		{
-			// A position that was already closer to the end is moved back.
+			// Also moves a position back if it was closer to the end than endStop.
 			inout_position.Offset = isTowardsEnd ? length - endStop : endStop;
 			out_moved = delta - remaining;
 			return false;

@@ -35,7 +35,7 @@ namespace
 		return StaticEnum<EnumType>()->GetNameStringByValue(int64(value));
 	}
 
-	/** Limited to 45 degrees, because trains cannot use steeper slopes. */
+	/** Converts a slope to percent. Slopes are limited to 45 degrees, because trains cannot use steeper ones. */
 	float GetPercent(float radians)
 	{
 		return 100 * FMath::Tan(FMath::Min(FMath::Abs(radians), UE_PI / 4));

@@ -174,7 +174,8 @@ void AQPRailroadSubsystem::MergeTrackGraphs(int32 first, int32 second)
 			*describe(first, firstGraph), *describe(second, secondGraph));
 		return;
 	}
-	// Merges the smaller graph into the larger one, so that a new track at the end of a long line does not cause the whole line to move.
+	// Merges the smaller graph into the larger one. Otherwise a new track at the end of a long line could move the whole line to another
+	// graph.
 	const bool isFirstLarger = firstGraph->Tracks.Num() >= secondGraph->Tracks.Num();
 	const int32 targetID = isFirstLarger ? first : second;
 	FTrackGraph& target = isFirstLarger ? *firstGraph : *secondGraph;
@@ -229,7 +230,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	Debug_RebuildAtIntervals(dt);
 	// Outdated blocks are removed here. Their reservations are restored once there are new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// The other blocks move to the graphs to which their tracks belong afterwards.
+	// After the rebuild, the other blocks move to the graphs to which their tracks then belong.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();

@@ -179,7 +179,7 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
 	}
-	// Corrects faster at rest than at speed, where players would notice it.
+	// The correction is faster for a slow train. At high speed, players would notice it.
 	constexpr float KilometresPerHourTenth = 0.0036f;
 	const float slowness = FMath::Clamp(1 - FMath::Abs(data.Velocity * KilometresPerHourTenth), 0.f, 1.f);
 	return (slowness + 1) * error * mClientPositionCorrectionFactor;
@@ -212,7 +212,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
 		{
-			// The vehicle in front has already moved.
+			// The vehicle in front has already moved in this frame, so the gap to it includes the distance of this step.
 			const float coupling = GetCouplingDistance(vehicle->GetLength(), predecessor->GetLength());
 			const double gap = FVector::Dist(predecessor->GetActorLocation(), vehicle->GetActorLocation()) - coupling;
 			const float lag = float(gap) - distance * direction;
@@ -304,7 +304,7 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	return position;
 }
 
-/** Pushes away what stands in front of a train. Only near players, because nothing has collision elsewhere. */
+/** Pushes away actors in front of a train. Only needed near players, because far from players, trains have no collision. */
 static void PushAside(const FTrainSimulationData& train, float dt)
 {
 	constexpr float Slow = 10;

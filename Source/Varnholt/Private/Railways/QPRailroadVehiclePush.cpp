@@ -21,7 +21,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	constexpr double FramesAhead = 3;
 	constexpr double Longest = 1. / 15;
 	constexpr double NoseLength = 300;
-	// Smaller than the vehicle, so that characters close beside the rails or on the roof are not hit.
+	// Makes the search box smaller than the vehicle, so that characters close beside the rails or on the roof are not hit.
 	constexpr double Margin = 20;
 	constexpr double ShareAside = 0.4;
 	constexpr double SlowestAside = 150;
@@ -32,7 +32,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	const FVector way = velocity.GetSafeNormal();
 	const bool isForwards = (way | GetActorForwardVector()) > 0;
 	const double nose = isForwards ? body.Max.X : -body.Min.X;
-	// In a long frame, the train moves farther than it would look ahead.
+	// Looks ahead at least as far as the train moves in this frame.
 	const double ahead = speed * FMath::Max(FMath::Min(FramesAhead * dt, Longest), double(dt));
 	const FVector extent((NoseLength + ahead) / 2, body.GetExtent().Y - Margin, body.GetExtent().Z - Margin);
 	const FVector middle = GetActorLocation() + way * (nose - NoseLength + extent.X) + GetActorUpVector() * body.GetCenter().Z;

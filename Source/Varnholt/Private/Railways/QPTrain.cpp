@@ -103,7 +103,7 @@ static uint32 PackByte(float share, int32 place)
 	return uint32(FMath::RoundToInt(FMath::Clamp(share, 0.f, 1.f) * 255)) << (8 * place);
 }
 
-/** Returns 0 if the maximum is 0. */
+/** Returns the force as a share of the maximum, or 0 if the maximum is 0. */
 static float GetShare(float force, float most)
 {
 	return most > 0 ? force / most : 0.f;

@@ -11,7 +11,7 @@ TMulticastDelegate<void(AQPTrainReplicationActor*)> AQPTrainReplicationActor::On
 AQPTrainReplicationActor::AQPTrainReplicationActor()
 {
 	bReplicates = true;
-	// Clients calculate the movement in between.
+	// Low, because clients calculate the movement between two updates.
 	NetUpdateFrequency = 10;
 	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
 }

@@ -21,7 +21,7 @@ struct FRailroadGraphAStarPathPoint
 	}
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
-	/** Set only for the start, if the train can no longer stop there. The start is then not the goal. */
+	/** True for the start node if the train can no longer stop at the station there. The start does not count as the goal then. */
 	bool IsTooLate = false;
 };
 

@@ -7,8 +7,8 @@
 /**
  * All saves of one game in the save folders of a player or server.
  *
- * Used when a world begins, travels or saves, to decide which save counts. The constructor lists the saves, on any thread. Later saves are
- * not included.
+ * Created when a world begins, travels or saves, to find the newest save and the file for the next one. The constructor lists the saves, on
+ * any thread. Saves that are made later are not included.
  */
 class FGameSaves
 {
@@ -24,7 +24,7 @@ public:
 	 * time.
 	 */
 	FDateTime GetNextTime(const FDateTime& now) const;
-	/** Returns those of the given saves that still exist. */
+	/** Returns the given saves that still exist. */
 	TArray<FGuid> FindPresent(const TArray<FGuid>& saves) const;
 
 	/** File to which a world is saved. */
@@ -40,7 +40,7 @@ public:
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 
-	/** Identifies a save by its hash, so copies of the file have the same identity. Invalid for very old saves. */
+	/** Returns the identity of a save, which is its hash. Copies of the file have the same identity. Invalid for very old saves. */
 	static FGuid GetIdentity(const FSaveHeader& save);
 
 private:

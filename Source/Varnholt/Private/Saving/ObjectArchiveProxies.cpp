@@ -81,7 +81,7 @@ static bool IsWorkShared()
 	return variable->GetBool();
 }
 
-/** A small world is read faster without worker threads. */
+/** Returns the flags for reading in parallel. A small world is read faster without worker threads. */
 static EParallelForFlags GetPassFlags(int32 count)
 {
 	constexpr int32 few = 64;

@@ -109,7 +109,7 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
 
-// Set-aside files
+// Files that were set aside: moved or copied to another folder, where they can be found for a month
 
 namespace
 {
@@ -147,7 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Sorted so that the files that can be deleted first are at the beginning. */
+/** Returns the files that were set aside. Those that can be deleted first are at the beginning. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -171,7 +171,7 @@ static TArray<FFileAside> FindSetAside()
 
 static int64 GetCostOfDrawing(const FString& path)
 {
-	// Counts at least this size, because a folder with many small files is slow.
+	// Minimum size that counts for each file. Without it, the folder could contain so many small files that it becomes slow.
 	constexpr int64 fewestBytes = 16 << 10;
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }

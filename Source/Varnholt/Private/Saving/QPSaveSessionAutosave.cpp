@@ -63,7 +63,7 @@ void UQPSaveSession::AutosaveBeforeExit()
 
 void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 {
-	// Restarting from a save that was just made loses nothing.
+	// If the game continues from the save that was just made for a restart, nothing is lost without an autosave.
 	if (nextSave.IsEmpty() || nextSave != mRestartSaveName)
 	{
 		SaveBeforeEnd(nextSave);
@@ -92,7 +92,8 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	// If all of these files are write-protected, for example because another account has copied them here, the next numbers are used.
+	// Adds the names of all rotating autosaves. If all of their files are write-protected, for example because another account has copied
+	// them here, continues with higher numbers.
 	bool areAllKept = true;
 	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{

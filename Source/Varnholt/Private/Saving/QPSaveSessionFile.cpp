@@ -368,7 +368,7 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
-/** Reports to the world where the players are now, because the world that was not saved may be gone. */
+/** Reports a failed save in the current world, because the world that was not saved may no longer exist. */
 static void TellOfFailure(UQPGameInstance& game, const FText& errorMessage)
 {
 	const UWorld* const world = game.GetWorld();
@@ -479,7 +479,7 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Saves that are being written keep the lock of the old game.
+			// Creates a new object, because saves that are still being written keep the old one, and with it the lock of the old game.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -507,19 +507,20 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
-/** Passes on the data that follows the number of bytes. */
+/** Calls readWorld with an archive that contains the data of the world, without the number of bytes in front of it. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
 {
 	decompressor.ArIsSaveGame = true;
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
 	{
-		// Read directly into its records, so that a large world is not in memory twice.
+		// Decompresses the data while it is read, so that a large world is not in memory twice.
 		int64 numBytes = 0;
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// The oldest saves are read directly into the world, so their data has to be complete first.
+	// Decompresses all data first, because the oldest saves are read directly into the world. If a part was missing, the world would be
+	// incomplete.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);

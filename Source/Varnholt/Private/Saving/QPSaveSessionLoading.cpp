@@ -110,7 +110,8 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		archive << data;
 	}
 
-	// Nothing has changed so far. A damaged save must not become an incomplete world, because that would later overwrite the save.
+	// The world has not changed so far. A damaged save must not become an incomplete world, because its next save would replace the damaged
+	// one.
 	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
@@ -175,8 +176,8 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 			}
 		}
 	}
-	// The levels that are left were not found, for example because they were renamed. Their actors are destroyed when the right level is
-	// added.
+	// The entries that remain belong to levels that were not found, for example because they were renamed. Their actors are destroyed when
+	// the level that contains them is added.
 	for (const auto& [levelName, destroyedActors] : data.LevelToDestroyedActors)
 	{
 		mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Append(destroyedActors);

@@ -60,7 +60,7 @@ static int32 GetGameVersion()
 	return int32(FEngineVersion::Current().GetChangelist());
 }
 
-/** A single piece does not need worker threads. */
+/** Returns the flags for writing in parallel. A single piece does not need worker threads. */
 static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
 {
 	return isParallel && numPieces > 1 ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread;

@@ -192,7 +192,7 @@ bool AQPBuildableDockingStation::DockActor(AActor* actor)
 	{
 		if (vehicle->GetRefuelingStation() != this)
 		{
-			// Ends the refueling at the other station. Otherwise two factory workers would fill the same tank.
+			// Ends the refueling at the other station. Otherwise two worker threads would fill the same tank.
 			vehicle->SetRefuelingStation(nullptr);
 		}
 		FDockingVehicleStatistics& statistics = mDockingVehicleStatistics.FindOrAdd(vehicle);

@@ -32,7 +32,7 @@ void AQPDockingStationInfo::Init(AQPBuildableDockingStation* station)
 
 void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older versions saved a second info with stations that were built from blueprints.
+	// For a station built from a blueprint, older versions saved a second info. That info is destroyed here.
 	if (IsValid(mStation.Get()) && (!mStation->GetInfo() || mStation->GetInfo() == this))
 	{
 		Init(mStation);

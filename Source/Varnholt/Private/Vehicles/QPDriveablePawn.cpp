@@ -206,7 +206,7 @@ bool AQPDriveablePawn::GetSafeExitLocation(
 			out_location = place;
 			return true;
 		}
-		// Tries the top of the obstacle.
+		// Tries to place the character on top of the obstacle.
 		if (isBlocked(place + FVector(0, 0, Drop), place) && hit.Distance > 0)
 		{
 			out_location = hit.Location;

@@ -56,7 +56,7 @@ void AQPDrivingTargetList::CreatePath()
 	}
 	const int32 count = targets.Num();
 
-	// The spline begins before its first point, so that the curve is smooth there too.
+	// The spline repeats the last points of the loop before the first point, so that the curve is smooth where the loop closes.
 	TArray<FSplinePoint> points;
 	const int32 first = count > 1 ? -2 : -1;
 	for (int32 key = first; key <= count; ++key)

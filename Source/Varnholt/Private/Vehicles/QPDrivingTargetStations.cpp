@@ -14,8 +14,7 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// A truck may leave the docking area for a moment while it turns. So this many of the following points are searched for one that lies
-	// in the area again.
+	// Number of points that are searched for another point in the docking area. A truck may leave the area for a moment while it turns.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

@@ -42,7 +42,7 @@ void FDroneAction_MoveToLocation::Begin(AQPDroneVehicle& drone)
 	}
 }
 
-// Actions at a port
+// Actions at a drone station
 
 void FDroneAction_AtStation::Begin(AQPDroneVehicle& drone)
 {
@@ -179,7 +179,7 @@ void FDroneAction_RequestDocking::Tick(AQPDroneVehicle& drone, float deltaSecond
 	}
 }
 
-/** Returns the point above the pad that is higher than everything there. */
+/** Returns a location above the landing pad that is higher than all obstacles around it. */
 static FVector GetAirLocation(const AQPBuildableDroneStation& station)
 {
 	FVector place = station.GetDroneDockingStartLocation();

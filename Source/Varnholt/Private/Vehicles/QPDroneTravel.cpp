@@ -135,7 +135,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 		// OnUndocked adds the takeoff before the actions below.
 		mDockedStation->Undock(false);
 	}
-	// Removes the last point, which is above the destination, because the actions after these lead there.
+	// Removes the last point, which is above the destination, because the actions that the caller adds next lead to the destination.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);

@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// A truck that is held up keeps this velocity, because it needs the velocity to catch up with the simulated location.
+		// While the truck is held up, mVelocity is kept, because the truck needs it to catch up with the simulated location.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -375,7 +375,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// After the last stop, the location jumps back to the route. Set here, so that the jump does not count as velocity.
+		// Updated here, so that the jump from the last queued location back to the route does not count as velocity.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())

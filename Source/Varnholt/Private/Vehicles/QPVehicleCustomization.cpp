@@ -47,7 +47,7 @@ void AQPVehicle::OnCustomizationDataSet(const FFactoryCustomizationData& previou
 {
 	if (!previousData.SwatchDesc && mCustomizationData.SwatchDesc)
 	{
-		// A player has painted the vehicle.
+		// A player has painted the vehicle, so it no longer takes the colors of its owner.
 		SetMatchCustomizationWithPlayerState(false);
 	}
 }

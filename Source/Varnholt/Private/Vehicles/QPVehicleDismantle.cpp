@@ -130,7 +130,8 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Without an effect, the vehicle stays until its life span ends, so that all clients receive the dismantling.
+	// Also called if no effect was played. The vehicle then stays until its life span ends, so that all clients receive
+	// NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

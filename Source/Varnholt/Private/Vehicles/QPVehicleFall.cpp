@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Finds the lowest surface there that vehicles can stand on. Skips roofs, and the walls around the land. */
+	/** Finds the lowest surface above or below the location on which vehicles can stand. Skips roofs, and the walls around the land. */
 	bool FindLand(const AQPVehicle& vehicle, const FVector& place, FVector& outLand)
 	{
 		constexpr double Sky = 100000;
@@ -63,7 +63,7 @@ void AQPVehicle::FellOutOfWorld(const UDamageType& damageType)
 {
 	if (GetDriver())
 	{
-		// The driver is not moved back, and falls on.
+		// The driver has to leave, because only the vehicle is moved back onto land.
 		KickAllPlayers();
 	}
 	if (!PutBackOnLand(*this))

@@ -63,7 +63,7 @@ void AQPVehicleSubsystem::Tick(float deltaSeconds)
 
 void AQPVehicleSubsystem::Initialize()
 {
-	// Some points may have been destroyed before they could register.
+	// Removes the points that have begun play, and those that were destroyed before.
 	mLoadedTargetPoints.RemoveAll(
 		[](const TWeakObjectPtr<AQPTargetPoint>& point) { return !point.IsValid() || point->HasActorBegunPlay(); });
 	if (!mLoadedTargetPoints.IsEmpty())
@@ -196,7 +196,8 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Distance that a player has to go beyond the limit. Without it, the mode could change with each step of a player near the limit.
+	// Additional distance that a player has to move away before a vehicle is simulated again. Otherwise the mode could change with each
+	// step of a player near the limit.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }

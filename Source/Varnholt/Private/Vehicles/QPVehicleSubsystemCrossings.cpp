@@ -73,7 +73,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 
 namespace
 {
-	/** The way to a point, and the space that a vehicle needs there. */
+	/** Part of a route that leads to a target point, and the space that a vehicle needs at that point */
 	struct FWay
 	{
 		explicit FWay(const AQPTargetPoint& target)
@@ -93,14 +93,14 @@ namespace
 						[&](const FVector& there) { return FVector::DistSquared(here, there) < distanceSq; });
 				});
 		}
-		/** Returns true if a vehicle on this way touches one that stands at the end of the other way. */
+		/** Returns true if a vehicle that drives on this part of the route touches a vehicle that stands at the end of the other part. */
 		bool TouchesEndOf(const FWay& other, double distanceSq) const
 		{
 			const auto isNear = [&](const FVector& place)
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this way leads across the end of the other one, not along it. */
+		/** Returns true if this part of the route leads across the end of the other part, not along it. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;

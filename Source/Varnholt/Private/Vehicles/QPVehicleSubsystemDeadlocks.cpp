@@ -10,7 +10,7 @@
 // truck has claimed its target. This ends the circle. If no truck has space, players are shown that the trucks are stuck, until something
 // changes.
 
-/** Returns the vehicle that this one waits for. Null if it is not blocked, or could not drive anyway. */
+/** Returns the vehicle that blocks the given one. Null if the given vehicle is not blocked, follows no route or has no fuel. */
 static AQPWheeledVehicleInfo* GetBlockingVehicle(const AQPWheeledVehicleInfo* info)
 {
 	const UQPSplinePathMovementComponent& movement = *info->GetSimulationMovement();

@@ -99,8 +99,7 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	// Not while somebody drives. This is possible even now, because a player who returns to the seat possesses the vehicle before
-	// BeginPlay.
+	// Skipped while a player drives. A player who returns to the seat possesses the vehicle even before BeginPlay.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
 		// Applies the brakes. Otherwise the vehicle would roll down a slope after it was built or loaded.
@@ -337,7 +336,7 @@ void AQPWheeledVehicle::OnCustomizationDataApplied(const FFactoryCustomizationDa
 	{
 		if (HasAuthority())
 		{
-			// Passes on mCustomizationData, not the argument, because the argument may be only a preview.
+			// Does not use the argument, because the argument may contain the colors of a preview that a player has not applied yet.
 			mInfo->SetCustomizationData(mCustomizationData);
 		}
 		mInfo->ApplyMeshPrimitiveData(customizationData);

@@ -49,7 +49,7 @@ struct AQPWheeledVehicleAIController::FVehicleAIControls
 	float Throttle = 0.f;
 	float Brake = 0.f;
 	bool Handbrake = false;
-	/** Detour for the simulated location, before it continues on the route. */
+	/** Locations to which the vehicle drives before it follows the route again, for example around an obstacle. */
 	TArray<FVector> DynamicStops;
 };
 

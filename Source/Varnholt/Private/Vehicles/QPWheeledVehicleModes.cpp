@@ -120,7 +120,8 @@ void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
 
 void AQPWheeledVehicle::UpdateTickIntervals()
 {
-	// Margin, because a player may come closer for some seconds before the subsystem checks again.
+	// Factor on the squared simulation distance. The margin is needed, because a player may come closer for some seconds before the
+	// subsystem checks again.
 	constexpr float FarShare = 4.f;
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
@@ -156,7 +157,7 @@ void AQPWheeledVehicle::SyncWithSimulation()
 		isOnRoute ? movement->GetSimulatedRotation() : mInfo->GetActorRotation());
 	if (HasAuthority() && !isOnRoute)
 	{
-		// Without a route, clients cannot calculate the location from the clock.
+		// Replicates the location, because without a route, clients cannot calculate it from the server time.
 		mInfo->mAuthoritativeLocation = GetActorLocation();
 		mInfo->mAuthoritativeRotation = GetActorQuat();
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;

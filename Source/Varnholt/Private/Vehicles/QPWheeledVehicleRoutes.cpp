@@ -166,11 +166,11 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	// Uses the driver's own track, because the server's copy cuts corners while it follows.
+	// Uses the location that the driver's computer has sent, because the server's copy of the vehicle cuts corners while it follows.
 	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
 	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{
-		// The vehicle waits there.
+		// The vehicle still waits at the last point.
 		last->IncreaseWaitTime(AQPTargetPoint::RecordInterval);
 		return;
 	}

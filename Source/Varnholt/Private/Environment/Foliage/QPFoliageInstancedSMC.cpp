@@ -17,7 +17,7 @@ void UQPFoliageInstancedSMC::OnRegister()
 void UQPFoliageInstancedSMC::BeginPlay()
 {
 	Super::BeginPlay();
-	// OnRegister() has already called this, but the first levels of a world are registered before the significance manager exists.
+	// Called again, because the first levels of a world run OnRegister() before the significance manager exists.
 	WaitForPlayers();
 }
 

@@ -256,7 +256,7 @@ void AQPFoliagePickup::TryPickup()
 	if (CanPickUpFoliageCurrently() && time >= mNextPickupTime)
 	{
 		DoPickup();
-		// Keeps the rhythm in long frames, while the key is held.
+		// While the key is held, the interval begins when the last pickup was due. Otherwise long frames would slow down picking.
 		const bool isRepeated = mNextPickupTime > time - GetWorld()->GetDeltaSeconds();
 		mNextPickupTime = (isRepeated ? mNextPickupTime : time) + mPickupRepeatInterval;
 	}

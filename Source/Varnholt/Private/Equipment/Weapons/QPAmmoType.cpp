@@ -37,7 +37,7 @@ UWorld* UQPAmmoType::GetWorld() const
 	return IsValid(mInstigator.Get()) ? mInstigator->GetWorld() : nullptr;
 }
 
-// Networking. Calls go through the weapon, or through the shooter.
+// Networking. Remote calls of the ammunition are sent through its weapon, or through the shooter.
 
 int32 UQPAmmoType::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {

@@ -133,7 +133,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	// The new state may have been replicated before this call.
+	// Checks mIsFirePressed instead of the weapon state, because the next state may have been replicated before this call.
 	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;

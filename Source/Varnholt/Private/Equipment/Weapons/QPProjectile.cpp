@@ -300,7 +300,8 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		AttachProjectileToImpactActor(hitResult);
 	}
-	// A projectile that is not attached would hang in the air when the pawn moves away.
+	// If the projectile hits a pawn without being attached to it, the projectile disappears. It would hang in the air when the pawn moves
+	// away.
 	const bool isGone = !mShouldAttachOnImpact && Cast<APawn>(hitResult.GetActor());
 	SetLifeSpan(isGone ? AtOnce : mProjectileStickspan);
 }
@@ -380,7 +381,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// Many walls or plants share one actor. If the host was such an actor, it is null after a load, and contact with anything counts.
+	// mHost is the actor to which the projectile is attached. After a load, it is null if many walls or plants share that actor. Contact
+	// with anything is enough then.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);

@@ -86,7 +86,7 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Point where the end's line intersects the start's plane
+	// Point where the line through the end, along Normal, intersects the plane through From that is perpendicular to Side
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -159,7 +159,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Uses the start's line, unless that leads too far up or down.
+		// Moves the turn vertically into the plane through From that is perpendicular to Side, unless that is too far up or down.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

@@ -29,9 +29,9 @@ private:
 	bool LayRiser();
 	/** Follows the lines of both ends as far as possible. */
 	bool LayAlongLines();
-	/** Adds a point between the bends. Both lines have to be long enough. */
+	/** Used by LayAlongLines if the straight parts at both ends are long. Adds a point between the two bends. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
-	/** For an end line that leads away from the start: turns around at the end of a riser. */
+	/** Used by LayAlongLines if the pipe has to reach the end from behind. The pipe turns around in a riser next to the end. */
 	bool LayBehind(float endLeg);
 	/** Puts a riser next to the end. */
 	bool LayRiserAtEnd();

@@ -166,7 +166,7 @@ bool AQPConveyorAttachmentHologram::SnapToConveyorEnd(const FHitResult& hitResul
 	{
 		return false;
 	}
-	// Rotated first, because the player's rotation decides which own connection faces the conveyor.
+	// Sets the rotation before the search, because it decides which connection of the attachment faces the conveyor.
 	SetActorLocationAndRotation(hitResult.Location, FRotator(0, ApplyScrollRotationTo(0), 0));
 	const int32 index = FindFacingConnection(mAttachmentConnections, end);
 	if (index == INDEX_NONE)
@@ -356,7 +356,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// Shorter pieces of belt would be useless, so the attachment goes to the end of the belt instead.
+	// Shorter pieces of belt than this are useless. If a cut would leave one, the attachment goes to the end of the belt instead.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;

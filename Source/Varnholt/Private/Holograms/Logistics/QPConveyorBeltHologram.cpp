@@ -324,7 +324,7 @@ void AQPConveyorBeltHologram::PostConstructMessageDeserialization()
 	Super::PostConstructMessageDeserialization();
 	if (!mUpgradedConveyorBelt)
 	{
-		// The directions have to match the connected buildings. Those in the message are not trusted.
+		// Derives the directions from the connected buildings, because the directions in the message are not trusted.
 		SetupSnappedConnectionDirections();
 	}
 }

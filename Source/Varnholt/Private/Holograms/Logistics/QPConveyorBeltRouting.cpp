@@ -266,7 +266,7 @@ void AQPConveyorBeltHologram::Scroll(int32 delta)
 		IsValid(mChildCeilingPoleHologram[end].Get()) ? mChildCeilingPoleHologram[end].Get() : nullptr;
 	if (!IsPlacingStart() && !Exchange(mEndSupportScrolled, true))
 	{
-		// The rotation continues from the one that the routing has set.
+		// The player's rotation continues from the rotation that the routing has given to the pole.
 		if (pole)
 		{
 			pole->UpdateRotationValuesFromTransform();

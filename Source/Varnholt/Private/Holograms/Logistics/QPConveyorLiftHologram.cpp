@@ -208,7 +208,7 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// The part outside the floor has a length of whole steps.
+		// The part of the lift outside the floor is a whole number of steps long.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);

@@ -5,7 +5,7 @@
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Pipes/QPBuildablePassthrough.h"
 
-/** Returns the connection in the hole on the side opposite to the free one. */
+/** Returns the connection that is already in the hole, on the side opposite to `direction`. Null if there is none. */
 static UQPFactoryConnectionComponent* GetPartnerInHole(const AQPBuildablePassthrough* hole, const FVector& direction)
 {
 	return Cast<UQPFactoryConnectionComponent>(
@@ -84,7 +84,7 @@ void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
 	const FVector way = GetActorLocation() - hole->GetActorLocation();
 	FVector direction;
 	const bool isUpright = FMath::Abs(FMath::Abs(way.GetSafeNormal().Z) - 1) <= SideTolerance;
-	// The lift has to come from the free side.
+	// The lift has to reach the hole from its free side.
 	if (hole == GetPassthrough(0) || !isUpright || !hole->GetValidAttachDirection(direction) || way.Z * direction.Z < 0)
 	{
 		return;

@@ -68,7 +68,7 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 bool AQPPipeAttachmentHologram::IsClickedAgain(const FHitResult& hitResult) const
 {
-	/** Distance by which the aim has to move, in cm. Players may move it a little while they click. */
+	/** Distance from the first aim within which another click counts as an accidental double click, in cm */
 	constexpr double Unsteady = 30.;
 	const AActor* const actor = hitResult.GetActor();
 	return actor && actor->GetClass() == mBuildClass && actor->GetGameTimeSinceCreation() <= GetGameTimeSinceCreation() &&
@@ -85,7 +85,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return false;
 	}
-	// Another building of the same kind would be built into the one at the aim. Only its top side is valid.
+	// The new building would overlap an existing one of the same kind at the aim, except on the top side of the existing one.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =
@@ -177,7 +177,7 @@ void AQPPipeAttachmentHologram::SnapToPipe(AQPBuildablePipeBase* pipe, const FHi
 	FVector location;
 	FVector direction;
 	pipe->GetLocationAndDirectionAtOffset(mSnappedPipeOffset, location, direction);
-	// Connections that only hold the pipe are not its end.
+	// A snap-only connection belongs to a support that holds the pipe, and not to an end of the pipe.
 	UQPPipeConnectionComponentBase* const end = FindEnd(location, EndRadius);
 	if (end && end->GetPipeConnectionType() != EPipeConnectionType::PCT_SNAP_ONLY)
 	{

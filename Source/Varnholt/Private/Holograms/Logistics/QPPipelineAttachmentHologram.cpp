@@ -26,12 +26,12 @@ void AQPPipelineAttachmentHologram::BeginPlay()
 	}
 }
 
-/** Connects the two. Replaces the previous connection of the partner. */
+/** Connects `connection` to `partner`, and disconnects `partner` from its previous connection. */
 static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionComponentBase* partner)
 {
 	if (connection && partner)
 	{
-		// Unlike ClearConnection, this keeps the fluid in the port of a machine.
+		// Unlike ClearConnection, TakePartner keeps the fluid that a machine holds at its connection.
 		partner->TakePartner();
 		connection->SetConnection(partner);
 	}
@@ -53,7 +53,7 @@ void AQPPipelineAttachmentHologram::ConfigureComponents(AQPBuildable* inBuildabl
 
 void AQPPipelineAttachmentHologram::JoinPipe(AQPBuildable* built) const
 {
-	// Shorter pieces of pipe would be useless, so the attachment goes to the end of the pipe instead.
+	// Shorter pieces of pipe than this are useless. If a cut would leave one, the attachment goes to the end of the pipe instead.
 	constexpr float ShortestPiece = 50.f;
 	AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(mSnappedPipe);
 	UQPPipeConnectionComponentBase* first = FindConnection(built, mConnection0);

@@ -202,7 +202,7 @@ void AQPPipelineHologram::Scroll(int32 delta)
 	}
 	if (!IsPlacingStart() && !Exchange(mHasScrolledEndPole, true))
 	{
-		// The rotation continues from the one that the routing has set.
+		// The player's rotation continues from the rotation that the routing has given to the support.
 		if (AQPBuildableHologram* const support = FindSupport(1))
 		{
 			support->UpdateRotationValuesFromTransform();

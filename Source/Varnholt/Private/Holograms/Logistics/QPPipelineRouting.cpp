@@ -10,7 +10,7 @@
 // Routing of the pipe between its ends, depending on the build mode. At most ends, the pipe has a straight part.
 
 static constexpr float Alignment = 0.998f;
-/** Length of the straight part at free ends, and its minimum length, in cm */
+/** Length of the straight part at an end without a connection, and minimum length at any end, in cm */
 static constexpr float FreeClearance = 25.f;
 static constexpr float LeastClearance = 100.f;
 
@@ -57,7 +57,7 @@ float AQPPipelineHologram::GetBendRadius(double distance) const
 	return distance < mBendRadius * Near ? FMath::Max(float(distance) / Near, mMinBendRadius) : mBendRadius;
 }
 
-/** Adds the straight last part. Free ends have none. */
+/** Adds the straight last part of the pipe. Does nothing if the end has no direction. */
 static void ReachEnd(
 	FSplineBuilder& builder, const FVector& location, const FVector& normal, float clearance, double tangentShare)
 {

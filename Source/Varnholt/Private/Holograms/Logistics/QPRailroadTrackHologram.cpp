@@ -35,7 +35,7 @@ void AQPRailroadTrackHologram::BeginPlay()
 		mMeshLength = mMinLength = track->GetMeshLength();
 	}
 	Super::BeginPlay();
-	// New tracks keep a margin to the limits. It is the same on client and server.
+	// Adds a safety margin to both limits, on client and server alike.
 	mMinBendRadius += 100;
 	mMaxGrade -= 1;
 	check(mSplineComponent);

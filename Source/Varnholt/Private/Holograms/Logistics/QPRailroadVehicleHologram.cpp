@@ -11,7 +11,7 @@
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPTrain.h"
 
-/** Distance from its ends within which it snaps to other vehicles, in cm */
+/** Distance from the ends of the preview within which it snaps to other vehicles, in cm */
 constexpr double Reach = 200;
 
 void AQPRailroadVehicleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -29,7 +29,7 @@ void AQPRailroadVehicleHologram::BeginPlay()
 USceneComponent* AQPRailroadVehicleHologram::SetupComponent(
 	USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName, const FName& attachSocketName)
 {
-	// Skipped, because new wagons are empty.
+	// Skips the cargo mesh, because new wagons are empty.
 	return componentName == AQPFreightWagon::CargoMeshComponentName
 			   ? nullptr
 			   : Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
@@ -131,7 +131,7 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::FindBeyondGap() const
 	{
 		return nullptr;
 	}
-	// Compares places on the track, because in bends the vehicles are beside its center.
+	// Compares positions on the track, because in bends the center of a vehicle is beside the track.
 	const auto getPlace = [](const FRailroadTrackPosition& position)
 	{
 		FVector location;
@@ -166,7 +166,7 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 		return;
 	}
 	MoveToTrackPosition(GetActorForwardVector());
-	// The other vehicle may have moved or been coupled since.
+	// The other vehicle may have moved or been coupled since the preview snapped to it.
 	AQPRailroadVehicle* const neighbour = mSnappedVehicle;
 	const FVector place = GetActorLocation();
 	if (IsValid(neighbour) &&
@@ -199,7 +199,7 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	// Ignores the vehicles to which it will be coupled, because in bends their corners are inside its box.
+	// Ignores the vehicles to which the new one will be coupled, because in bends their corners are inside the box of the preview.
 	if (OverlapRailroadVehicle(-Tolerance, {mSnappedVehicle, FindBeyondGap()}))
 	{
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
@@ -229,7 +229,7 @@ void AQPRailroadVehicleHologram::ConfigureVehicle(AQPVehicle* vehicle) const
 		railways->CoupleTrains(mSnappedVehicle, newVehicle);
 		if (AQPRailroadVehicle* const other = FindBeyondGap())
 		{
-			// The train that has a timetable keeps it.
+			// The first argument decides which train remains. If only the other train has a timetable, that train remains.
 			const bool isOthersTrain = !newVehicle->GetTrain()->GetTimeTable() && other->GetTrain()->GetTimeTable();
 			isOthersTrain ? railways->CoupleTrains(other, newVehicle) : railways->CoupleTrains(newVehicle, other);
 		}

@@ -76,7 +76,7 @@ void AQPRailroadVehicleRerailHologram::StopIsLookedAt_Implementation(AQPCharacte
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 	if (mVehicle.IsValid())
 	{
-		// Also removes the outline of the vehicle, which was shown with its use state.
+		// StopIsLookedAt also removes the outline of the vehicle.
 		Execute_StopIsLookedAt(mVehicle.Get(), byCharacter, state);
 	}
 }

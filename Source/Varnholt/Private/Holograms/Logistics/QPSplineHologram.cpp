@@ -97,7 +97,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 		});
 	if (mSplineMeshes.Num() > numMeshes)
 	{
-		// The new meshes do not have the material state and colors of the others yet.
+		// The new meshes do not have the material state and colors of the existing meshes yet.
 		OnRep_PlacementMaterialState();
 		ApplyMeshPrimitiveData(mCustomizationData);
 	}
@@ -105,7 +105,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 
 bool AQPSplineHologram::AreMessageMembersSound() const
 {
-	// Limits for data from clients. No player creates such splines, and walking along them would take too long.
+	// Limits for data from clients. Players cannot create longer splines, and walking along them would take the server too long.
 	constexpr int32 MostPoints = 100;
 	constexpr double Farthest = 100000.;
 	const auto isTooFar = [](const FSplinePointData& point)

@@ -339,7 +339,7 @@ bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			mWireInstances.Add(AQPBuildableWire::CreateWireInstance(
 				place.TransformPosition(strand), FVector::ZeroVector, RootComponent->GetComponentTransform()));
 		}
-		// The halves of a cut wire need no automatic poles. They are children of the preview of a pole.
+		// The halves of a cut wire are children of a pole's preview, and need no automatic poles.
 		if (!GetParentHologram())
 		{
 			SpawnAutomaticPoles();

@@ -12,7 +12,7 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** Vertical component from which a direction counts as vertical. The up vector cannot define its rotation then. */
+/** Directions with at least this vertical component count as vertical. The up vector cannot define their rotation. */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()
@@ -43,7 +43,7 @@ void AQPBeamHologram::BeginPlay()
 	{
 		mCachedSize = beam->GetSize();
 		mCachedDefaultLength = FMath::Max(beam->GetDefaultLength(), 1.f);
-		// Beams without a maximum length always have the length of their mesh.
+		// A beam without a maximum length cannot be stretched beyond the length of its mesh.
 		mCachedMaxLength = beam->GetMaxLength() > 0 ? beam->GetMaxLength() : mCachedDefaultLength;
 	}
 	if (mCurrentLength <= 0)

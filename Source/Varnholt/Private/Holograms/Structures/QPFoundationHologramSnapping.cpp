@@ -177,7 +177,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapAbove(
 	}
 	if (!AreAligned(hitResult.Normal, FVector::UpVector))
 	{
-		// Does not reach beyond the side at which the player aims.
+		// The preview does not extend beyond the side at which the player aims.
 		const int32 axis = halfBelow.X - FMath::Abs(hit.X) < halfBelow.Y - FMath::Abs(hit.Y) ? 0 : 1;
 		local[axis] = hit[axis] > 0 ? FMath::Min(local[axis], halfBelow[axis] - half[axis])
 									: FMath::Max(local[axis], half[axis] - halfBelow[axis]);
@@ -213,7 +213,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 	place.Location.Z += (mHeight - foundation->mHeight) * 0.5;
 	if (foundation->mElevation > UE_KINDA_SMALL_NUMBER && (forward | edge) > SameWay)
 	{
-		// Continues from the lower end of a ramp.
+		// The new foundation continues from the lower end of a ramp.
 		place.Location.Z += GetSlopeRise(place) - mHeight;
 	}
 	return place;

@@ -72,7 +72,8 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	// After an accidental second click, the player aims at the foot of the first ladder. The next one would be in the ground below it.
+	// After an accidental second click, the player aims at the foot of the ladder just built. Another ladder below it would be in the
+	// ground.
 	constexpr float Radius = 5.f;
 	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
 	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&

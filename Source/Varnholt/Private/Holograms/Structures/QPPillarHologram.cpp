@@ -151,7 +151,7 @@ bool AQPPillarHologram::SnapToAimedFoundation(AQPBuildableFoundation* foundation
 	FVector location = hitResult.Location;
 	FRotator ignored = FRotator::ZeroRotator;
 	SnapToFoundationSide(foundation, outwards, EAxis::X, location, ignored);
-	// Points away from the face, and rotates around that direction.
+	// The pillar points away from the face, and the player rotates it around that direction.
 	const FVector up = foundation->GetActorQuat().RotateVector(outwards);
 	const bool isUpright = side >= EFoundationSide::FoundationTop;
 	const FVector heading = isUpright ? foundation->GetActorForwardVector() : foundation->GetActorUpVector();
@@ -236,7 +236,7 @@ void AQPPillarHologram::SetHologramLocationAndRotation(const FHitResult& hitResu
 		mBlockZoopDown = false;
 		mBlockZoopUp = false;
 	}
-	// Uses the plane through the stack that faces the player.
+	// Projects the aim onto the plane that contains the axis of the stack and faces the player.
 	const FVector eye = hitResult.TraceStart;
 	const FVector sight = (hitResult.TraceEnd - eye).GetSafeNormal();
 	const FVector normal = FRotationMatrix::MakeFromZX(GetActorUpVector(), sight).GetUnitAxis(EAxis::X);

@@ -98,7 +98,7 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	const FRotator rotation = TurnWithPlayer(actor->GetActorRotation());
 	if (mCachedElevation > UE_KINDA_SMALL_NUMBER && (place.Direction | rotation.Vector()) < SameWay)
 	{
-		// The upper end of the walkway is at the building, and its location is at the lower end.
+		// The building is at the upper end of the walkway, but the location of a walkway is its lower end.
 		place.Location.Z -= mCachedElevation;
 	}
 	SetActorLocationAndRotation(place.Location, rotation);

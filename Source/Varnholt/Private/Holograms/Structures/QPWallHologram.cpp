@@ -79,7 +79,7 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	const double alignment = GetActorForwardVector() | other->GetActorForwardVector();
 	if (mCachedAngularDepth > SameSize && alignment <= SameDirection)
 	{
-		// The walls have the same foot, but lean in different directions.
+		// The walls stand at the same location, but lean in different directions.
 		return false;
 	}
 	// A normal wall counts as identical to all other types except frames, whatever their directions are.
@@ -283,7 +283,8 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// Hidden walls are always blocked, even if their clearance is too small for that, as with low and leaning walls.
+	// A wall that would be hidden below the floor is always blocked, even if its own clearance is too small for that, as with low and
+	// leaning walls.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
