@@ -265,7 +265,7 @@ void AFactoryCamp::BeginPlay()
 	}
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
-	// Areas for truck stations, drone ports and routes.
+	// Areas for truck stations, drone stations and routes.
 	camp.BuildYard({-7000, 7500, 0});
 	camp.BuildYard({-7000, 16000, 0});
 	// Materials for testing weapons, away from everything else.

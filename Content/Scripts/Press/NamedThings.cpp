@@ -338,7 +338,7 @@ FString FNamedThings::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
-/** Unset for connections that are not an end, such as those for wires. */
+/** Returns true if the end is connected. Unset for connections that do not count as ends, such as those for wires. */
 static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 {
 	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);

@@ -152,7 +152,8 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Ignores "Take" buttons, because an item that can be taken is there already.
+		// Ignores "Take" buttons, because they only move items that exist already. The player is looking for a button that makes or offers
+		// the object.
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;

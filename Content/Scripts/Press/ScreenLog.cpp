@@ -25,7 +25,7 @@ void FScreenLog::Invite(float realSeconds)
 	}
 	if (screen)
 	{
-		// Chat and messages must not wait until the player has found out about "Press".
+		// Only shows the goal, news and messages until the player has used "Press" for the first time.
 		lines.RemoveAll(
 			[](const FScreenLine& line)
 			{

@@ -118,7 +118,7 @@ namespace
 	const TSampleRoundCommand<FReadingRound> PlayReading(
 		TEXT("PlaySignReadingRound"), TEXT("Somebody else comes and reads what the two have written in PlaySignRound."));
 
-	/** Two players who joined one after the other get different locations. */
+	/** Returns the area where the player builds. Two players who joined one after the other get different areas. */
 	FVector FindYard(const AQPPlayerController* player)
 	{
 		return Meadow + FVector(0, player->PlayerState->GetPlayerId() % 2 == 0 ? BetweenPlayers : 0, 0);

@@ -80,7 +80,7 @@ void USampleMarkerWindow::Take(const FString& line)
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const UQPMapMarkerWrapper* const subject = Cast<UQPMapMarkerWrapper>(mInteractObject);
 	AQPMapManager* const map = AQPMapManager::Get(player);
-	// Searches by location, because the server may have changed the marker's ID or removed the marker since.
+	// Searches by location, because the server may have changed the marker's ID or removed the marker since the window was opened.
 	const FMapMarker* const current = subject && map ? map->FindMapMarkerAt(subject->GetMapMarker().Location) : nullptr;
 	if (current)
 	{
