@@ -10,7 +10,7 @@
 #include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 
-/** Puts the category for blueprints without a category last. */
+/** Menu priority of the category for blueprints without a category, which comes last. */
 static constexpr float LastPriority = FLT_MAX;
 
 // Subcategories
@@ -391,7 +391,7 @@ void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> 
 	// Limits the categories and subcategories that clients can send, because each is saved and replicated.
 	constexpr int32 MaxHeadings = 500;
 	UpdateCategoryRecords();
-	// The client lists only the blueprints that it has received so far. The others stay in their categories.
+	// The client lists only the blueprints that it has received so far. All other blueprints stay in their categories.
 	TSet<FString> named;
 	int32 numHeadings = records.Num();
 	for (const FBlueprintCategoryRecord& record : records)

@@ -94,7 +94,7 @@ int32 AQPBlueprintProxy::FindBuildable(const AQPBuildable* buildable) const
 {
 	if (!HasAuthority())
 	{
-		// Clients have no mPlaces, because the list is replicated.
+		// Only the server fills mPlaces. Clients receive mBuildables by replication.
 		return mBuildables.IndexOfByKey(buildable);
 	}
 	const int32* const place = mPlaces.Find(buildable);
