@@ -91,7 +91,7 @@ namespace
 		}
 		for (AActor* const first : FindFirstBelts(belts))
 		{
-			// Follows the belts through older ones that lie between them.
+			// Continues through existing belts that lie between the new ones.
 			for (AQPBuildableConveyorBelt* belt = static_cast<AQPBuildableConveyorBelt*>(first);
 				 belt && !out_ordered.Contains(belt); belt = GetBeltAt(belt->GetConnection1()))
 			{
@@ -130,7 +130,7 @@ namespace
 		{
 			starts.Add(pipes[0]);
 		}
-		// Follows the pipes through older ones that lie between them.
+		// Continues through existing pipes that lie between the new ones.
 		TSet<AActor*> seen;
 		TArray<AActor*> next;
 		for (AActor* const start : starts)
@@ -209,7 +209,7 @@ struct FBuildEffectVisuals
 		{
 			return;
 		}
-		// The copy has holes while it materializes. A hidden twin casts the complete shadow.
+		// The copy has holes while it materializes. A second, hidden copy casts the complete shadow.
 		UStaticMeshComponent* const twin = DuplicateObject(copy, &Effect);
 		twin->SetCastShadow(true);
 		twin->SetCastHiddenShadow(true);

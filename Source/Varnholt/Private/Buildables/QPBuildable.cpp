@@ -74,7 +74,7 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const int64 pushId = GetNetPushIdDynamic();
 	if (pushId == INDEX_NONE)
 	{
-		return; // No client has the building yet. Later ones get its current state.
+		return; // No client has the building yet. Clients that receive it later get its current state.
 	}
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
@@ -123,7 +123,7 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// Temporary actors are handled here even if lightweight buildings have been disabled since.
+	// Temporary actors are handled here even if lightweight buildings were disabled after the actor was spawned.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)

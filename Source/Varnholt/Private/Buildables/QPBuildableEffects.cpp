@@ -208,7 +208,8 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// If no effect was playing, the actor is not destroyed yet, because the clients still have to be notified.
+	// This function is also called if no effect was played. The actor is then destroyed later, because the clients still have to be
+	// notified.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

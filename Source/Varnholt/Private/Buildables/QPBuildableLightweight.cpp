@@ -46,7 +46,8 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Unregistered only if it was registered, because most buildings become records before that, and a blueprint may have ten thousand.
+		// Only needed for a registered building. Most buildings become records earlier, and the call would be slow for a blueprint with ten
+		// thousand buildings.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);

@@ -92,7 +92,7 @@ void UQPColoredInstanceMeshProxy::UpdateInstance()
 		RemoveInstance();
 		return;
 	}
-	// The mesh or the materials may have changed since the last time.
+	// The mesh or the materials may have changed since the last instance was added.
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	mInstanceManager = subsystem ? subsystem->GetColoredInstanceManager(this) : nullptr;
 	if (mInstanceManager)

@@ -183,7 +183,7 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
-				// The player who has just built it still aims at it, so it may have a temporary actor.
+				// The player who has just built this building still aims at it, so it may have a temporary actor.
 				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
 				{
 					temporary->SetBlueprintProxy(&blueprintProxy);

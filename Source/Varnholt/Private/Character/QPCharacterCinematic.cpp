@@ -2,7 +2,7 @@
 #include "Player/QPPlayerCinematicDriver.h"
 #include "PlayerCamera.h"
 
-// Players in cut scenes, who have no person behind them. On the server they count as locally controlled (IsLocallyControlled).
+// Characters in cut scenes, which nobody controls. On the server they count as locally controlled (IsLocallyControlled).
 
 FRotator AQPCharacterPlayer::GetViewRotation() const
 {

@@ -128,7 +128,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// The location of other players arrived in the same update. Apply it now, because it is only sent again when they move.
+		// Applies the location of a remote player now. The location arrived in the same update, and is only sent again when the player
+		// moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

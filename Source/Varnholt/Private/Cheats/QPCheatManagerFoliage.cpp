@@ -50,7 +50,7 @@ static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 	}
 }
 
-/** Returns the limit + 2, or the whole count if there is no limit. */
+/** Returns the number of instances to remove: `limit` + 2 if there are so many, or all instances if there is no limit. */
 static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& component, int32 limit)
 {
 	const int32 count = component.GetInstanceCount();

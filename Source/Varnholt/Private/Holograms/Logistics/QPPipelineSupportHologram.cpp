@@ -98,8 +98,8 @@ void AQPPipelineSupportHologram::UpdateSupportMesh()
 void AQPPipelineSupportHologram::TiltTowards(float horizontalOffset)
 {
 	constexpr float PerOffset = 1.8f / TiltStep;
-	// Without this setting, the player changes the length and the tilt at the same time. A small offset to the side must not tilt the top
-	// then.
+	// If mTiltOnlyWhileSnapping is false, the player changes the length and the tilt at the same time. A small offset to the side must not
+	// tilt the top then.
 	const float dead = mTiltOnlyWhileSnapping ? 0.f : 30.f;
 	int32 steps = 0;
 	if (horizontalOffset > dead)

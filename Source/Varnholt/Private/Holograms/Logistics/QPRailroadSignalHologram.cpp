@@ -31,7 +31,7 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Called even without a local player, because the player who held the preview may have died since.
+	// Called even without a local player, because the player who held the preview may have died in the meantime.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);

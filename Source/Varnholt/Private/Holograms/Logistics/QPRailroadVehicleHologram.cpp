@@ -11,7 +11,7 @@
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPTrain.h"
 
-/** Distance from its ends within which it snaps to other vehicles, in cm */
+/** Distance from the ends of the preview within which the preview snaps to other vehicles, in cm */
 constexpr double Reach = 200;
 
 void AQPRailroadVehicleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -166,7 +166,7 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 		return;
 	}
 	MoveToTrackPosition(GetActorForwardVector());
-	// The other vehicle may have moved or been coupled since.
+	// The other vehicle may have moved or been coupled since the preview snapped to it.
 	AQPRailroadVehicle* const neighbour = mSnappedVehicle;
 	const FVector place = GetActorLocation();
 	if (IsValid(neighbour) &&
@@ -199,7 +199,7 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	// Ignores the vehicles to which it will be coupled, because in bends their corners are inside its box.
+	// Ignores the vehicles to which the new vehicle will be coupled, because in bends their corners are inside the box of the new vehicle.
 	if (OverlapRailroadVehicle(-Tolerance, {mSnappedVehicle, FindBeyondGap()}))
 	{
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
