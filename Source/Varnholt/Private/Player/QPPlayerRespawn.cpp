@@ -53,7 +53,7 @@ void AQPPlayerController::Input_Respawn(const FInputActionValue& actionValue)
 QP_SERVER_CALL(AQPPlayerController, Server_StartRespawn).EvenDead();
 void AQPPlayerController::Server_StartRespawn_Implementation()
 {
-	// Another player may have revived this one since the request was sent.
+	// Another player may have revived this player since the client sent the request.
 	if (NeedRespawn())
 	{
 		LeaveBody();
@@ -253,7 +253,7 @@ void AQPPlayerController::FinishRespawn()
 	}
 }
 
-/** Puts the stacks back into their former slots. Those from slots that are missing or taken now go wherever there is room. */
+/** Puts the stacks back into their former slots. If the old slot is gone or occupied, the stack goes to any free slot. */
 static void PutBack(UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
 	for (int32 index = 0; index < stacks.Num(); ++index)

@@ -75,7 +75,7 @@ void AQPBuildableTradingPost::BeginPlay()
 	SetupSubBuildingsDismantleRedirect();
 	if (gameState && gameState->AreClientSubsystemsValid())
 	{
-		// In the next tick, because all buildings that were placed together exist only then.
+		// Waits until the next tick, because all buildings that were placed together exist only then.
 		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTradingPost::OnSubsystemsAvailable);
 	}
 	else if (gameState)

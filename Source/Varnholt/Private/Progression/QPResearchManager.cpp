@@ -333,7 +333,7 @@ void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 		TEXT("mSavedOngoingResearch"));
 	warn(mUnlockedResearchTrees.RemoveAll([](TSubclassOf<UQPResearchTree> tree) { return !tree; }),
 		TEXT("mUnlockedResearchTrees"));
-	// In the next tick, because the schematic manager may load after this manager.
+	// Waits until the next tick, because the schematic manager may be loaded after this manager.
 	GetWorldTimerManager().SetTimerForNextTick(this, &AQPResearchManager::ReplaceLostRewards);
 	for (const FResearchTime& research : mSavedOngoingResearch)
 	{

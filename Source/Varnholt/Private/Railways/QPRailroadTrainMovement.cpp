@@ -304,7 +304,7 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	return position;
 }
 
-/** Pushes away what stands in front of a train. Only near players, because nothing has collision elsewhere. */
+/** Pushes objects in front of a train off the rails. Only near players, because objects far from all players have no collision. */
 static void PushAside(const FTrainSimulationData& train, float dt)
 {
 	constexpr float Slow = 10;

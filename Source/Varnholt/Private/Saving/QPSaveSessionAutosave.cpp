@@ -92,7 +92,8 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	// If all of these files are write-protected, for example because another account has copied them here, the next numbers are used.
+	// If all rotating autosave files are write-protected, for example because another account has copied them here, higher numbers are
+	// used.
 	bool areAllKept = true;
 	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{

@@ -125,7 +125,7 @@ namespace
 	{
 		int64 BodyBegin = 0;
 		int64 BodyEnd = 0;
-		/** Identities of the saves that this one came from. */
+		/** IDs of the saves that the world of this file came from. */
 		TArray<FGuid> Past;
 	};
 
@@ -203,10 +203,13 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** History and lock of the game that a world belongs to. */
+/** Lock of a game, and the IDs of the saves that the world comes from. */
 struct FSavedLine
 {
-	/** Saves that the world came from, and those that were made from it. Used only by the writing thread after the world has begun. */
+	/**
+	 * IDs of the saves that the world was loaded from, and of those that it was saved to. After the world has begun, only the writing
+	 * thread uses this member.
+	 */
 	TArray<FGuid> Past;
 	/** Name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
@@ -218,9 +221,9 @@ namespace
 	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** Possible files. One of them is chosen when the save is written. */
+		/** Files to choose from when the save is written. */
 		TArray<FString> FileNames;
-		/** Folders in which the game may have other saves. */
+		/** Folders that are searched for other saves of the same game. */
 		TArray<FString> Folders;
 		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
@@ -368,7 +371,7 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
-/** Reports to the world where the players are now, because the world that was not saved may be gone. */
+/** Reports the error in the world in which the players are now. The world that could not be saved may already be gone. */
 static void TellOfFailure(UQPGameInstance& game, const FText& errorMessage)
 {
 	const UWorld* const world = game.GetWorld();
@@ -479,7 +482,8 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Saves that are being written keep the lock of the old game.
+			// Creates a new object instead of changing the old one. Saves that are still being written refer to the old object, which keeps
+			// the lock of the old game.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -507,19 +511,20 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
-/** Passes on the data that follows the number of bytes. */
+/** Calls `readWorld` with an archive that begins after the number of bytes. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
 {
 	decompressor.ArIsSaveGame = true;
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
 	{
-		// Read directly into its records, so that a large world is not in memory twice.
+		// The world is decompressed directly into its records, so that a large world is not in memory twice.
 		int64 numBytes = 0;
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// The oldest saves are read directly into the world, so their data has to be complete first.
+	// The oldest saves are read directly into the world. If their data were damaged, the error would be noticed too late, so all data is
+	// decompressed first.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);

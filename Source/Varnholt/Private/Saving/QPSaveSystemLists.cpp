@@ -199,7 +199,7 @@ bool UQPSaveSystem::ParseSaveGameHeader(const FString& saveName, const TArray<ui
 	return true;
 }
 
-// Reasons why a world cannot load a save
+// Reasons why a save cannot be loaded
 
 FString UQPSaveSystem::ExplainMissingSave(const FString& saveName) const
 {

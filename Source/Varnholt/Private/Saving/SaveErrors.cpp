@@ -38,7 +38,7 @@ void FSaveErrors::DumpSaveErrors()
 {
 	if (Errors.IsEmpty())
 	{
-		// Players only need to know about errors.
+		// This message goes only to the log, because players only need to know about errors.
 		const FScopedLogOnly scope;
 		UE_LOG(LogSave, Display, TEXT("========= [%s] NO LOAD ERRORS FOUND =D ========="), *CurrentLevel);
 	}

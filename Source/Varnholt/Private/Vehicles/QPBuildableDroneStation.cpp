@@ -73,7 +73,7 @@ void AQPBuildableDroneStation::BeginPlay()
 	{
 		drones->AddStation(this);
 		AddAsRepresentation();
-		// Needed for a port from a save, because it may already be paired.
+		// Needed for a station from a save, because it may already be paired with another station.
 		mInfo->UpdateDroneFuelInformation();
 	}
 	ListenToDrone(true);
@@ -90,7 +90,7 @@ void AQPBuildableDroneStation::EndPlay(const EEndPlayReason::Type reason)
 	}
 	else if (HasAuthority() && reason == EEndPlayReason::Destroyed && IsValid(mInfo.Get()))
 	{
-		// The drone subsystem does not know ports in a blueprint designer, so it does not destroy their info.
+		// Stations in a blueprint designer are not registered with the drone subsystem, so the subsystem does not destroy their info.
 		mInfo->Destroy();
 	}
 }
@@ -107,7 +107,7 @@ void AQPBuildableDroneStation::EnsureInfoCreated()
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// Resets the values that belong to the port from which the blueprint was made.
+	// Resets the values that belong to the station from which the blueprint was made.
 	mInfo = nullptr;
 	mStationDrone = nullptr;
 	mDockedDrone = nullptr;
@@ -202,7 +202,7 @@ void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 	UpdateRepresentation();
 }
 
-// Outline while a player is about to place a drone here
+// Outline while a player is about to place a drone on the station
 
 void AQPBuildableDroneStation::StartIsLookedAtForSnapping(AQPCharacterPlayer* byCharacter, bool isValid)
 {

@@ -56,7 +56,7 @@ void AQPDrivingTargetList::CreatePath()
 	}
 	const int32 count = targets.Num();
 
-	// The spline begins before its first point, so that the curve is smooth there too.
+	// The spline begins up to two points before the first point, so that the curve is smooth at the first point too.
 	TArray<FSplinePoint> points;
 	const int32 first = count > 1 ? -2 : -1;
 	for (int32 key = first; key <= count; ++key)

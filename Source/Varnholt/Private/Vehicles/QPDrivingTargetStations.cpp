@@ -14,8 +14,8 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// A truck may leave the docking area for a moment while it turns. So this many of the following points are searched for one that lies
-	// in the area again.
+	// Number of following points that are searched for one in the same docking area. A truck may leave the area for a moment while it
+	// turns.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

@@ -42,7 +42,7 @@ void FDroneAction_MoveToLocation::Begin(AQPDroneVehicle& drone)
 	}
 }
 
-// Actions at a port
+// Actions at a station
 
 void FDroneAction_AtStation::Begin(AQPDroneVehicle& drone)
 {
@@ -138,7 +138,7 @@ void FDroneAction_TravelStartSequence::End(AQPDroneVehicle& drone)
 	drone.EndTravelStartSequence();
 }
 
-// Waiting for a pad
+// Waiting for a free landing pad
 
 FDroneAction_RequestDocking::FDroneAction_RequestDocking(AQPBuildableDroneStation* station, bool shouldTransferItems)
 	: mStation(station), mShouldTransferItems(shouldTransferItems)
@@ -179,7 +179,7 @@ void FDroneAction_RequestDocking::Tick(AQPDroneVehicle& drone, float deltaSecond
 	}
 }
 
-/** Returns the point above the pad that is higher than everything there. */
+/** Returns a point above the landing pad, at least as high as the obstacles in this cell of the world grid. */
 static FVector GetAirLocation(const AQPBuildableDroneStation& station)
 {
 	FVector place = station.GetDroneDockingStartLocation();

@@ -40,7 +40,7 @@ void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
 
 void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older versions saved a second info with ports that were built from blueprints.
+	// Older versions saved a second info with stations that were built from blueprints.
 	if (!IsValid(mStation.Get()) || (mStation->GetInfo() && mStation->GetInfo() != this))
 	{
 		Destroy();
@@ -74,7 +74,7 @@ void AQPDroneStationInfo::SetName(const FString& name)
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mBuildingTag, this);
 }
 
-// Paired port
+// Paired station
 
 void AQPDroneStationInfo::JoinPartner()
 {
@@ -133,7 +133,7 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a pairing, no fuel is needed. A drone that cannot fly home sets this status again.
+		// Without a paired station, no fuel is needed. A drone that cannot fly home sets EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

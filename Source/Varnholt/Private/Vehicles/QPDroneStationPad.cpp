@@ -256,7 +256,7 @@ void AQPBuildableDroneStation::Factory_TransferItems(float dt)
 			SetItemTransferringStage(EItemTransferringStage::ITS_LOAD);
 		}
 		const bool isDone = !Factory_MoveStack(*mInputInventory, cargo);
-		// The port's own drone keeps loading until there is a paired port.
+		// The station's own drone keeps loading until the station is paired with another one.
 		if (isDone && (mDockedDrone != mStationDrone || IsValid(mInfo->GetPairedStation())))
 		{
 			SetItemTransferringStage(EItemTransferringStage::ITS_NONE);

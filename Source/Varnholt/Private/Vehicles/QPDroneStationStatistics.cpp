@@ -6,7 +6,7 @@
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneVehicle.h"
 
-// Costs and statistics of the trips of a port's drone
+// Costs and statistics of the trips of a station's drone
 
 constexpr float SecondsPerMinute = 60.f;
 
@@ -31,7 +31,7 @@ float AQPDroneStationInfo::CalculateStationTripPowerCost(const AQPDroneStationIn
 
 // Estimates before the first trip
 
-/** Returns the height difference between the port and the travel altitude above it, in cm. */
+/** Returns the height difference between the station and the travel altitude above it, in cm. */
 static double GetClimb(const AQPBuildableDroneStation& port)
 {
 	const FVector place = port.GetDroneDockingStartLocation();
@@ -67,7 +67,7 @@ void AQPDroneStationInfo::UpdateDroneFuelInformation()
 					TEXT("Cannot calculate estimated travel time between stations, fuel type \"%s\" has 0 travel speed."),
 					*type.GetName().ToString());
 			}
-			// Seconds for the way there and back.
+			// Returns the flight time for both directions, in seconds.
 			const auto getTime = [](double way, float speed) { return speed > 0.f ? float(2 * way / speed) : 0.f; };
 			FQPDroneFuelInformation& info = mDroneFuelInformation.AddDefaulted_GetRef();
 			info.FuelItemDescriptor = type.Item;
@@ -171,7 +171,8 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 	OnRep_DroneTripStatistics();
 }
 
-// Totals that include the drones of other ports. Their outgoing items are incoming items here.
+// Totals of the station's own drone and of the drones that come from other stations. The outgoing items of the other stations are incoming
+// items of this one.
 
 template <typename Function>
 float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const
@@ -216,7 +217,10 @@ float AQPDroneStationInfo::GetEstimatedTotalTransportRate() const
 		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.GetActiveFuelInfo().EstimatedTransportRate; });
 }
 
-/** Sums the latest rates of the port's own drone and of the connected ports. Uses the estimate where there is no latest rate. */
+/**
+ * Sums the latest rates of the station's own drone and of the connected stations. Uses the estimate if the own drone has not completed a
+ * trip yet.
+ */
 float AQPDroneStationInfo::GetLatestEstimatedTotal(
 	float FQPDroneTripStatistics::*ownRate, float FQPDroneTripStatistics::*rateOfOthers) const
 {

@@ -53,7 +53,7 @@ void AQPDroneSubsystem::BeginPlay()
 	}
 }
 
-// Ports and their names
+// Stations and their names
 
 void AQPDroneSubsystem::AddStation(AQPBuildableDroneStation* station)
 {
@@ -204,7 +204,10 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 {
 	constexpr int32 DronesPerTask = 10;
 	constexpr float ShortestFrame = 1e-6f;
-	/** Unseen drones are moved every fourth frame. With long frames more often, otherwise they would notice late that they have arrived. */
+	/**
+	 * Drones that no player sees are moved only every fourth frame. If frames are long, they are moved more often. Otherwise they would
+	 * notice late that they have arrived.
+	 */
 	constexpr int32 MostFramesBetweenUnseenSteps = 4;
 	constexpr float UnseenInterval = 0.1f;
 	if (deltaTime < ShortestFrame || mTickingMovementComponents.IsEmpty())

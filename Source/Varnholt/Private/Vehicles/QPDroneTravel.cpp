@@ -75,7 +75,7 @@ TArray<FVector> AQPDroneVehicle::GeneratePathToDestination(const FVector& start,
 		const FQPWorldGridCell* previous = startCell;
 		for (const FQPWorldGridCell* const cell : cells)
 		{
-			// At the border, the path stays above both cells.
+			// At the border between two cells, the path stays above the obstacles of both.
 			const FVector border = (previous->Location + cell->Location) / 2;
 			path.Add(FVector(border.X, border.Y, FMath::Max(previous->GetElevation(), cell->GetElevation())));
 			previous = cell;
@@ -135,7 +135,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 		// OnUndocked adds the takeoff before the actions below.
 		mDockedStation->Undock(false);
 	}
-	// Removes the last point, which is above the destination, because the actions after these lead there.
+	// Removes the last point, which is above the destination, because later actions fly the drone there.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);

@@ -63,7 +63,7 @@ void AQPDroneVehicle::EndPlay(const EEndPlayReason::Type reason)
 void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// Another version of the game may have saved actions that are unknown here. The rest of such a plan is useless.
+	// Another version of the game may have saved actions that do not exist in this version. The remaining actions are useless without them.
 	const bool hasUnknownAction = mActions.ContainsByPredicate([](const FQPDynamicStruct& action)
 		{ return !action.IsValid() || !action.GetStruct()->IsChildOf(StaticStruct<FDroneAction>()); });
 	if (hasUnknownAction)
@@ -104,7 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Has to be called after Undock: both set the drone status of the home port, which has to be EDS_NO_DRONE in the end.
+	// Has to be called after Undock: both calls set the drone status of the home station, and the last one has to be EDS_NO_DRONE.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -143,7 +143,7 @@ void AQPDroneVehicle::MakeNewPlan()
 	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
 	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
 	{
-		// Only a landing drone transfers items. After a takeoff, its cargo is for the other port.
+		// Only a landing drone transfers items. After a takeoff, its cargo is for the other station.
 		const bool wasLanding = mCurrentDockingState.State == EDroneDockingState::DS_DOCKING;
 		AddAction(FDroneAction_DockingSequence(mDockedStation, wasLanding));
 		return;
@@ -208,14 +208,14 @@ void AQPDroneVehicle::OnDestinationReached()
 	}
 }
 
-// Notifications from ports
+// Notifications from stations
 
 void AQPDroneVehicle::SetHomeStation(AQPBuildableDroneStation* station)
 {
 	mHomeStation = station;
 	mDockedStation = station;
 	SetDockingState(EDroneDockingState::DS_DOCKED);
-	// The map marker shows the name of the home port.
+	// The map marker shows the name of the home station.
 	UpdateRepresentation();
 }
 

@@ -36,7 +36,7 @@ void FQPSimpleEngineSim::Simulate(float deltaTime)
 	CurrentRPM = OmegaToRPM(Omega);
 	RateOfChange = (Omega - before) / deltaTime;
 
-	// Both corrections take effect in the next step.
+	// The corrections of Omega and RateOfChange below take effect in the next step.
 	constexpr float LimiterMargin = 10.f;
 	if (CurrentRPM <= Setup().EngineIdleRPM)
 	{

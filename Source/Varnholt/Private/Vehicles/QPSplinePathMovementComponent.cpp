@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// A truck that is held up keeps this velocity, because it needs the velocity to catch up with the simulated location.
+		// A truck that is held up keeps this velocity, because the truck needs it to catch up with its location on the route.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)

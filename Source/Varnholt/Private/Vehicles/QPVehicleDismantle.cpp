@@ -130,7 +130,8 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Without an effect, the vehicle stays until its life span ends, so that all clients receive the dismantling.
+	// This function is also called when no effect could be played. The hidden vehicle then exists until its life span ends, so that all
+	// clients receive the dismantling.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

@@ -9,7 +9,7 @@
 
 namespace
 {
-	/** Finds the lowest surface there that vehicles can stand on. Skips roofs, and the walls around the land. */
+	/** Finds the lowest surface above or below `place` on which a vehicle can stand. Skips roofs, and the walls around the land. */
 	bool FindLand(const AQPVehicle& vehicle, const FVector& place, FVector& outLand)
 	{
 		constexpr double Sky = 100000;
@@ -63,7 +63,7 @@ void AQPVehicle::FellOutOfWorld(const UDamageType& damageType)
 {
 	if (GetDriver())
 	{
-		// The driver is not moved back, and falls on.
+		// The driver leaves the vehicle before it is moved back to the land, and falls on.
 		KickAllPlayers();
 	}
 	if (!PutBackOnLand(*this))

@@ -196,7 +196,8 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Distance that a player has to go beyond the limit. Without it, the mode could change with each step of a player near the limit.
+	// Additional distance before a vehicle switches to simulation. Without it, the mode could change with each step of a player near the
+	// limit.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }

@@ -99,8 +99,7 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	// Not while somebody drives. This is possible even now, because a player who returns to the seat possesses the vehicle before
-	// BeginPlay.
+	// Skipped while somebody drives the vehicle. A player who returns to the seat possesses the vehicle even before BeginPlay.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
 		// Applies the brakes. Otherwise the vehicle would roll down a slope after it was built or loaded.

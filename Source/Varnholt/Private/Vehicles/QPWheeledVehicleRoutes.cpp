@@ -166,11 +166,11 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	// Uses the driver's own track, because the server's copy cuts corners while it follows.
+	// Uses the location that the driver's computer has sent, because the server's copy of the vehicle cuts corners.
 	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
 	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{
-		// The vehicle waits there.
+		// The vehicle still stands at the last point, so only the waiting time there increases.
 		last->IncreaseWaitTime(AQPTargetPoint::RecordInterval);
 		return;
 	}
@@ -193,7 +193,7 @@ void AQPWheeledVehicle::CompleteRecording()
 	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
 	first->SetIsLoopTarget(false);
 	first->SetTargetSpeed(GetDriverSpeedInKMH());
-	// Has to be set before UpdateTargetList is called, because stations read the value there.
+	// Has to be set before UpdateTargetList is called, because stations read the fuel consumption during that call.
 	mTargetList->SetPathFuelConsumption(Exchange(mFuelConsumedWhileRecording, 0.f));
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
 	{

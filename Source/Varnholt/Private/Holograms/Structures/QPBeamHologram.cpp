@@ -12,7 +12,9 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** Vertical component from which a direction counts as vertical. The up vector cannot define its rotation then. */
+/**
+ * Vertical component from which a direction counts as vertical. The rotation of a vertical beam cannot be calculated from the up vector.
+ */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()
