@@ -149,7 +149,7 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns by how much a limit is missed: ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
+	/** Returns the current value and its limit, such as ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -425,7 +425,10 @@ namespace
 							  : FString();
 	}
 
-	/** Returns the build step of the preview. Corrects it for roads and bridges, which count their clicks themselves. */
+	/**
+	 * Returns the build step of the preview. Roads and bridges report the first step until they are finished, so `isHalfDone` decides for
+	 * them.
+	 */
 	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
 	{
 		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();

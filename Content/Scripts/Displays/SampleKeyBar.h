@@ -51,7 +51,7 @@ private:
 	 */
 	UPROPERTY(EditAnywhere)
 	TArray<FName> GamepadActions;
-	/** Gamepad actions that replace an action, by its mapping name. */
+	/** Actions to show instead for players with a gamepad, by the mapping name of the replaced action. */
 	UPROPERTY(EditAnywhere)
 	TMap<FName, TObjectPtr<UInputAction>> GamepadTwins;
 	/** Actions to show while the player sits in a vehicle of that class. */

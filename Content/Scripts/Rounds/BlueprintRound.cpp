@@ -76,7 +76,7 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Returns a click from outside the designer, at this place along X. */
+		/** Returns a click for a player who stands outside the designer. `x` is the player's location along the designer's X axis. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
