@@ -1,4 +1,5 @@
-// Menu categories. Menus work with the objects. The records contain the same data for saves and messages, in the same order.
+// Menu categories. Menus use UQPBlueprintCategory objects. The category records contain the same data for saves and messages, in the same
+// order.
 
 #include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"

@@ -90,7 +90,7 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 		mStep.mSlideTime = FMath::Max(0.f, mStep.mSlideTime + rate * deltaTime);
 		mStep.mTimeSinceSlide = 0.f;
 		HoldSlideVelocity();
-		// Also checked here, because a client that does not respond sends no decision.
+		// The server checks this itself, because it cannot rely on a client that does not respond.
 		mIsSliding = CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || CanSlide();
 	}
 	else

@@ -19,7 +19,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player who is still landing lands again after loading. A dead character that its player has left is empty.
+	// A player who is still landing lands again after loading. A dead character whose player has already respawned has no items left.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 

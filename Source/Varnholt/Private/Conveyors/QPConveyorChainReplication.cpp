@@ -533,9 +533,9 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// Items that have left the line on the server may still be a little short of the end here. They have the rest of this frame to get
-		// there, and may have queued up here until the server's next frame removed them all at once. If they are further away, the whole
-		// line is behind.
+		// On the server, these items have left the line. On this client, they may still be a little short of its end, because they can move
+		// there in the rest of this frame, or because the server has removed several waiting items at once. If they are farther away, the
+		// whole line is behind the server.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

@@ -26,7 +26,7 @@ void AQPPipelineAttachmentHologram::BeginPlay()
 	}
 }
 
-/** Connects the two. Replaces the previous connection of the partner. */
+/** Connects a connection to its partner, and replaces the partner's previous connection. */
 static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionComponentBase* partner)
 {
 	if (connection && partner)

@@ -131,7 +131,7 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::FindBeyondGap() const
 	{
 		return nullptr;
 	}
-	// Compares places on the track, because in bends the vehicles are beside its center.
+	// Compares positions on the center line of the track, because in bends the centers of the vehicles are beside that line.
 	const auto getPlace = [](const FRailroadTrackPosition& position)
 	{
 		FVector location;

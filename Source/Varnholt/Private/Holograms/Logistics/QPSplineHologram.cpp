@@ -97,7 +97,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 		});
 	if (mSplineMeshes.Num() > numMeshes)
 	{
-		// The new meshes do not have the material state and colors of the others yet.
+		// The new meshes do not have the material state and the colors of the existing meshes yet.
 		OnRep_PlacementMaterialState();
 		ApplyMeshPrimitiveData(mCustomizationData);
 	}
