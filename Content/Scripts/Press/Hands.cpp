@@ -20,7 +20,7 @@ void FHands::LetGo()
 	AreWordsWritten = false;
 }
 
-// Short presses
+// Pressing keys and buttons
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
 {
@@ -97,7 +97,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	return EPressResult::Later;
 }
 
-// Holding
+// Holding keys
 
 /** Returns the keys of a combination such as "Left Control + C". Empty if one of the names is not a key. */
 static TArray<FPressed> FindKeys(const TArray<FString>& words)

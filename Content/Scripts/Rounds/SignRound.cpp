@@ -125,7 +125,7 @@ namespace
 	}
 }
 
-// Reading
+// Reading signs
 
 TArray<FString> FReadingRound::ReadSigns() const
 {
@@ -188,7 +188,7 @@ void FReadingRound::PlanReading()
 		[this] { return TEXT("reads ") + FString::Join(ReadSigns(), TEXT(" ")); }});
 }
 
-// Building and writing
+// Building signs and writing on them
 
 FSignRound::FSignRound(AQPPlayerController* player) : FReadingRound(player, FindYard(player))
 {

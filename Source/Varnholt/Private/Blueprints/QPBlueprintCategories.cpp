@@ -108,7 +108,7 @@ void UQPBlueprintCategory::SetSubCategories(TArray<UQPBlueprintSubCategory*> sub
 	}
 }
 
-// All categories
+// List of all categories
 
 void AQPBlueprintSubsystem::GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const
 {
@@ -263,7 +263,7 @@ UQPBlueprintSubCategory* AQPBlueprintSubsystem::GetSubCategoryForUndefined()
 	return subCategory;
 }
 
-// Records
+// Category records
 
 void AQPBlueprintSubsystem::CreateBlueprintCategoriesFromRecords()
 {

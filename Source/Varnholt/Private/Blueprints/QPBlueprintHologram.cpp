@@ -51,7 +51,7 @@ void AQPBlueprintHologram::BeginPlay()
 	}
 }
 
-// Blueprint
+// Selected blueprint
 
 void AQPBlueprintHologram::SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor)
 {

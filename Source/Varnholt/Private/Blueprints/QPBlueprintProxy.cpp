@@ -56,7 +56,7 @@ void AQPBlueprintProxy::BeginPlay()
 	}
 }
 
-// Blueprint
+// Name and size of the blueprint
 
 UQPBlueprintDescriptor* AQPBlueprintProxy::GetBlueprintDescriptor()
 {
@@ -88,7 +88,7 @@ void AQPBlueprintProxy::OnRep_LocalBounds()
 	mBoundingBox->SetMobility(EComponentMobility::Static);
 }
 
-// Members
+// Buildings that belong to the blueprint
 
 int32 AQPBlueprintProxy::FindBuildable(const AQPBuildable* buildable) const
 {

@@ -50,7 +50,10 @@ static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 	}
 }
 
-/** Returns the number of instances to remove: `limit` + 2 if there are so many, or all instances if there is no limit. */
+/**
+ * Returns the number of instances that a cheat removes: `limit` + 2, or all if there are fewer or if `limit` is not positive. The two
+ * additional instances are intended.
+ */
 static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& component, int32 limit)
 {
 	const int32 count = component.GetInstanceCount();

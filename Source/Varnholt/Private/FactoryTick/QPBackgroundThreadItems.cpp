@@ -265,7 +265,7 @@ void FQPBackgroundThread::MarkSurroundings(const TArray<FVector>& locations)
 	}
 }
 
-// Choosing what is shown
+// Choosing the items that get a component
 
 void FQPBackgroundThread::UpdateItems(const FVector& view)
 {

@@ -28,7 +28,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	return isSameComputer ? EClaim::Owner : EClaim::ByName;
 }
 
-/** Returns the player's index among the owners of a state. For everybody else, the number of owners. */
+/** Returns the index of the player among the owners of a state. If the player is not an owner, returns the number of owners. */
 static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FKnownPlayer& known)
 {
 	const int32 place = known.Owners.IndexOfByPredicate(
@@ -159,7 +159,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// The name is not borrowed if the state that the player takes over already had it.
+	// True if another player has left a state under the same name. Does not count states of the player whose state is taken over.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

@@ -176,7 +176,7 @@ ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 	return save.BuildVersion <= build || build == 0 ? ESaveState::SS_Supported : ESaveState::SS_Newer;
 }
 
-// Single saves
+// Information about a single save
 
 bool UQPSaveSystem::LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header, bool isInCommon) const
 {

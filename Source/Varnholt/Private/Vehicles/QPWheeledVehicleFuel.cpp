@@ -119,7 +119,7 @@ void AQPWheeledVehicle::OnFuelAdded(TSubclassOf<UQPItemDescriptor> itemClass, in
 	}
 }
 
-// Stored energy
+// Energy of the fuel in the tank
 
 float AQPWheeledVehicle::GetTotalFuelEnergy() const
 {

@@ -244,8 +244,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 	}
 }
 
-// Accelerates a vehicle that has got its physics back to the speed that it had on its route
-
+/** Accelerates a vehicle whose physics were just enabled to the speed that it had on its route. */
 void AQPWheeledVehicle::TickHandOver()
 {
 	constexpr double Fastest = 2000;

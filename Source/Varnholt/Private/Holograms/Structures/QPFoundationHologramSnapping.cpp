@@ -100,7 +100,7 @@ bool AQPFoundationHologram::TrySnapToActor(const FHitResult& hitResult)
 	return true;
 }
 
-// Other foundations
+// Snapping to other foundations
 
 AQPBuildableFoundation* AQPFoundationHologram::FindNearbyFoundation(const FVector& location) const
 {
@@ -219,7 +219,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 	return place;
 }
 
-// Walls
+// Snapping to walls
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {
@@ -280,7 +280,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToCornerWall(AQPBuildab
 	return place;
 }
 
-// Walkways and stairs
+// Snapping to walkways and stairs
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableWalkway* walkway, const FHitResult& hitResult)
 {
@@ -335,7 +335,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToStair(AQPBuildableSta
 	return place;
 }
 
-// Beams and pillars
+// Snapping to beams and pillars
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToNearestPoint(AQPBuildable* building, const FHitResult& hitResult)
 {
