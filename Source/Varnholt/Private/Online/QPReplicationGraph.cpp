@@ -460,7 +460,7 @@ void UQPReplicationGraph::RouteRemoveNetworkActorToNodes(const FNewReplicatedAct
 
 void UQPReplicationGraph::OnConveyorChainMoved(AQPConveyorChainActor* chain)
 {
-	// A new chain is not in the map yet.
+	// A new chain has no entry in GlobalActorReplicationInfoMap yet.
 	if (FGlobalActorReplicationInfo* const info = IsInOwnWorld(chain) ? GlobalActorReplicationInfoMap.Find(chain) : nullptr)
 	{
 		const FNewReplicatedActorInfo actorInfo(chain);

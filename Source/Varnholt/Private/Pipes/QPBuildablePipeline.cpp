@@ -17,7 +17,7 @@ AQPBuildablePipeline::AQPBuildablePipeline()
 	mConnection1->SetupAttachment(RootComponent);
 	mFactoryTickFunction.bCanEverTick = true;
 	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
-	// Low, because the gauge follows slowly anyway.
+	// A few updates per second are enough, because the gauge moves slowly.
 	NetUpdateFrequency = 4;
 }
 

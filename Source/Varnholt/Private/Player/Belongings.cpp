@@ -36,7 +36,10 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/** Returns the player's identity as it is stored among the owners of the state. For everybody else, the main identity of the state. */
+/**
+ * Returns the player's identity as it is stored among the owners of the state. If the player is not an owner, returns the main identity of
+ * the state.
+ */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
@@ -125,8 +128,9 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest one has
-		// priority: its owner may have been unable to get it back without the host's help, and has played with a new state meanwhile.
+		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest state has
+		// priority. Its owner may have been unable to return to this state without the host's help, and may have played with a new state in
+		// the meantime.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -155,7 +159,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// A host without a state gets that of any living player. The other player can still return under their own name.
+		// A host without a state gets the state of any living player. That player can still return under their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}

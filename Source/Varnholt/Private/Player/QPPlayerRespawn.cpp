@@ -303,7 +303,8 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	kept = FInventoryToRespawnWith();
 	if (!left.IsEmpty())
 	{
-		// Puts the rest into a crate. There may be no room for it, because other items have been put into the new inventory meanwhile.
+		// Puts the remaining stacks into a crate. They may not fit, because other items have been put into the new inventory in the
+		// meantime.
 		AQPCrate* crate;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
 			GetWorld(), left, character->GetActorLocation(), {character}, crate, EQPCrateType::CT_DeathCrate);

@@ -347,7 +347,7 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
-			// Skips the broadcast on a client if another step has arrived from the server since.
+			// Skips the broadcast on a client if the server has sent another step since the broadcast was scheduled.
 			if (HasAuthority() || step == mCurrentOnboardingStep)
 			{
 				const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);

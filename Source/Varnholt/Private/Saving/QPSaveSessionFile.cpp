@@ -35,7 +35,7 @@
 // - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
 // - Copy of the header, because a single wrong bit in the first one would make the whole world unreadable
 // - Identities of the saves that the world came from, if they still existed
-// - Size of the last two parts, and a mark
+// - Size of the last two parts, and HeaderCopyMark
 //
 // Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number.
 // Older files end after the body, or do not contain the identities.

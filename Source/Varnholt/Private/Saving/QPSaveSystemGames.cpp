@@ -36,7 +36,8 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;
-	// The options have no portal. The "#" at the end is needed because names in the options may contain a "#".
+	// FURL takes the text after the last "#" as the name of a portal. The options have no portal, but names in them may contain a "#", so
+	// another "#" is added.
 	const FURL url(nullptr, *(save.MapOptions + TEXT("#")), TRAVEL_Absolute);
 	for (const FString& option : url.Op)
 	{
