@@ -68,7 +68,7 @@ void USampleMarkerWindow::NativeConstruct()
 			[this](int32 icon)
 			{
 				ChosenIcon = icon;
-				// Lets the player continue with the name.
+				// Returns the focus to the text field, so that the player can continue to type the name.
 				GetWidgetFromName(TEXT("Line"))->SetUserFocus(GetOwningPlayer());
 			});
 		choice->Show(INDEX_NONE);
