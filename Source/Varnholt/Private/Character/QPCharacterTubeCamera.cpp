@@ -49,7 +49,10 @@ void AQPCharacterPlayer::FCamera::LeaveTube()
 	ShowRush(0);
 }
 
-/** Sets the effect for the local player, who may have just stopped controlling the character. */
+/**
+ * Sets the strength of the camera effect for fast travel. Uses the local player, because this player may have just stopped controlling the
+ * character.
+ */
 void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {
 	const UGameInstance* const game = mPlayer.IsCinematicControlled() ? nullptr : mPlayer.GetGameInstance();

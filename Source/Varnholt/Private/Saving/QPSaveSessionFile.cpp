@@ -442,7 +442,10 @@ void UQPSaveSession::RemoveOldLocks()
 	}
 }
 
-/** Returns null if another program has the lock. Worlds of this program may share it, because they follow each other. */
+/**
+ * Returns null if another program has the lock. The worlds of this program share the lock, because the next world may begin while the last
+ * one is still being saved.
+ */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;

@@ -256,7 +256,7 @@ void AQPFoliagePickup::TryPickup()
 	if (CanPickUpFoliageCurrently() && time >= mNextPickupTime)
 	{
 		DoPickup();
-		// Keeps the rhythm in long frames, while the key is held.
+		// While the key is held, the next interval begins when the last one has ended, not at the end of a long frame.
 		const bool isRepeated = mNextPickupTime > time - GetWorld()->GetDeltaSeconds();
 		mNextPickupTime = (isRepeated ? mNextPickupTime : time) + mPickupRepeatInterval;
 	}

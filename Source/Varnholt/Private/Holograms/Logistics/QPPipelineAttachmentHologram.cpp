@@ -31,7 +31,7 @@ static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionCo
 {
 	if (connection && partner)
 	{
-		// Unlike ClearConnection, this keeps the fluid in the port of a machine.
+		// Unlike ClearConnection, TakePartner keeps the fluid that is stored in the connection of a machine.
 		partner->TakePartner();
 		connection->SetConnection(partner);
 	}
