@@ -92,7 +92,8 @@ namespace
 		}
 		else if ((secondsUnderWater.FindOrAdd(body) += deltaSeconds) > LongestBreath)
 		{
-			// TickDrownDamage drops up to one step for each time that it hurts, so a long frame is divided into short steps.
+			// After each damage, TickDrownDamage waits for an interval and ignores the time by which a step exceeds it. Short steps keep
+			// this error small in long frames.
 			constexpr float LongestStep = 1.f / 60;
 			for (float left = deltaSeconds; left > 0.f && body->IsAliveAndWell(); left -= LongestStep)
 			{

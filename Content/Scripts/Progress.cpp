@@ -52,7 +52,10 @@ static void SkipLanding(AQPTutorialIntroManager* intro)
 }
 static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
 
-/** Returns true for unlocks that only enlarge inventories and the shared storage. Test maps leave them out, as at the start of a game. */
+/**
+ * Returns true for unlocks that only enlarge inventories and the shared storage. Test maps skip these unlocks, so that inventories are as
+ * small as at the start of a game.
+ */
 static bool OnlyBringsRoom(const UQPUnlock& unlock)
 {
 	return unlock.IsA<UQPUnlockInventorySlot>() || unlock.IsA<UQPUnlockCentralStorageItemLimit>() ||

@@ -323,7 +323,7 @@ namespace
 		tell(TEXT("Books"));
 	}
 
-	/** Administrators who run the command remotely can only write into one folder. */
+	/** Returns where to write the report. Administrators who run the command remotely can only write into one folder. */
 	FString GetReportPath(const FString& file)
 	{
 		return AQPGameSession::IsRunningForAdmin() ? FPaths::ProjectSavedDir() / TEXT("Worlds") / FPaths::GetCleanFilename(file)

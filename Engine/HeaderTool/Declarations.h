@@ -144,7 +144,7 @@ namespace HeaderTool
 		std::vector<Type> Types;
 		/** Names that the header declares without defining them. */
 		std::vector<std::string_view> ForwardDeclarations;
-		/** Names whose parts are not adjacent in the text of the header. */
+		/** Names that were joined from two parts of the header, such as "EOre::Type". Stored here, because type names are only views. */
 		std::deque<std::string> JoinedNames;
 	};
 }

@@ -166,7 +166,7 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return declarations;
 		}
 
-		/** Declares classes as well, because delegates above them may use them as parameters. */
+		/** Declares a type. Classes are included, because a delegate may use a class that the header defines later. */
 		std::string DeclareType(const Type& type)
 		{
 			switch (type.Kind)

@@ -211,7 +211,7 @@ namespace HeaderTool
 				}
 				catch (Unreadable)
 				{
-					// Adds the type anyway, so that other declarations that use it are not reported as well.
+					// Adds the type in spite of the error, so that other declarations that use it are not reported as well.
 					if (!type.Name.empty())
 					{
 						Result.Types.push_back(std::move(type));
@@ -362,7 +362,7 @@ namespace HeaderTool
 				}
 				else if (first.Text.starts_with("DECLARE_DYNAMIC_"))
 				{
-					// Reads the delegate anyway, so that members that use it are not reported as well.
+					// Reads the delegate in spite of the error, so that members that use it are not reported as well.
 					ReadDelegate();
 					Report(first.Line, std::string(Result.Types.back().Name) + " is declared inside " + std::string(type.Name) +
 										   "; declare delegates in front of the class");

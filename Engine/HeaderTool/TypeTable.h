@@ -34,7 +34,10 @@ namespace HeaderTool
 		void AddIndex(std::string_view text);
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
-		/** Returns the path of a header with this name in another library, or an empty string. Their generated headers would collide. */
+		/**
+		 * Returns the path of a header with this name in another library, or an empty string. The generated headers of two such headers
+		 * would collide.
+		 */
 		std::string_view FindHeader(std::string_view fileName) const;
 		/** Returns one line for each type of the headers. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** For scripts, services and everybody who wants to read the log. */
+	/** Console that prints the log, for scripts, services and everybody who wants to read it. */
 	class FLogConsole final : public FConsole
 	{
 	public:

@@ -20,7 +20,7 @@ FLineEditor::FLineEditor(FReadCharacter readCharacter)
 	el_set(
 		Editor, EL_PROMPT, +[](EditLine*) { return const_cast<char*>(Prompt); });
 	el_set(Editor, EL_EDITOR, "emacs");
-	// The keys of a shell that differ from the library's
+	// Assigns the keys of a shell where they differ from those of the library.
 	el_set(Editor, EL_BIND, "^R", "em-inc-search-prev", nullptr);
 	el_set(Editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
 	el_set(Editor, EL_BIND, "\\e[1;5C", "em-next-word", nullptr);

@@ -210,7 +210,8 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// Logged again as the last line, because people who run a server look there first. Players have just read it.
+	// Logs the reason for refusing to start again as the last line, because people who run a server look there first. The line only goes to
+	// the log, because players have just read it.
 	const FScopedLogOnly scope;
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;

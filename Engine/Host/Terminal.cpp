@@ -58,7 +58,7 @@ namespace
 		errno = error;
 	}
 
-	/** Called once. Then the signal has its usual effect again, and ends the program. */
+	/** Signal handler for crashes. Called only once, because the signal then has its usual effect again, and ends the program. */
 	void RestoreAndCrash(int signal)
 	{
 		Restore();

@@ -61,7 +61,7 @@ public:
 		return Build<AQPBuildableStorage>(TEXT("Machines"), TEXT("Build_SmallContainer"), place, yaw);
 	}
 
-	/** Connects the first free output to the first free input. */
+	/** Builds a belt from the first free output of `from` to the first free input of `to`. */
 	void AddBelt(const AActor* from, const AActor* to) const
 	{
 		UQPFactoryConnectionComponent* const output = FindPort<UQPFactoryConnectionComponent>(

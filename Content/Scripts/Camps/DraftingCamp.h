@@ -3,7 +3,10 @@
 #include "SampleCamp.h"
 #include "DraftingCamp.generated.h"
 
-/** Prepares two areas for designing and building blueprints, and unlocks them. Does so once in a new game, then destroys itself. */
+/**
+ * Leaves materials in two areas for designing and building blueprints, and unlocks the milestones for blueprints and signs. Does so once in
+ * a new game, then destroys itself.
+ */
 UCLASS()
 class SAMPLESCRIPTS_API ADraftingCamp : public ASampleCamp
 {

@@ -125,7 +125,10 @@ namespace
 		}
 	}
 
-	/** Builds a radar tower near the capsules. Players have to connect it, and one of the capsules, to the pole. */
+	/**
+	 * Builds a radar tower and a generator near the crashed capsules. Players have to connect the tower, and one of the capsules, to the
+	 * generator's pole.
+	 */
 	void BuildRadar(const FCampBuilder& camp)
 	{
 		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});
@@ -265,7 +268,7 @@ void AFactoryCamp::BeginPlay()
 	}
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
-	// Areas for truck stations, drone ports and routes.
+	// Areas for truck stations, drone stations and routes.
 	camp.BuildYard({-7000, 7500, 0});
 	camp.BuildYard({-7000, 16000, 0});
 	// Materials for testing weapons, away from everything else.

@@ -8,7 +8,7 @@ void ARailwayCamp::BeginPlay()
 {
 	Super::BeginPlay();
 	const FCampBuilder camp(*this);
-	// Both face the future railway, so that players can connect them to its platforms.
+	// The drill and the pump face the area for the railway, so that players can connect them to its platforms.
 	const AActor* const drill = camp.BuildOn(TEXT("Build_GroundDrill"), {2000, 2400, 0}, -90);
 	const AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {400, 3400, 0}, -90);
 	const AActor* const vent =

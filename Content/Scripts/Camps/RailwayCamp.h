@@ -6,7 +6,7 @@
 /**
  * Prepares a place for building a railway in a new game, unlocks railways, then destroys itself.
  *
- * Builds a drill on iron and a pump in a pond, both with power, and leaves materials for a line from there to free ground.
+ * Builds a drill on iron and a pump in a pond, both with power. Leaves materials for a railway from these two buildings to free ground.
  */
 UCLASS()
 class SAMPLESCRIPTS_API ARailwayCamp : public ASampleCamp

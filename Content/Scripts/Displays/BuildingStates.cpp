@@ -60,7 +60,7 @@ namespace
 																		: TEXT("stays closed"));
 			}));
 
-	/** For buildings that need power but have no window. */
+	/** State text for buildings that need power but have no window: describes their power circuit. */
 	const FScriptBodyRegistration PowerUser(TEXT("PowerUser.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableFactory* machine)

@@ -48,7 +48,8 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{
 			continue;
 		}
-		// Matches by distance, because a client does not have vehicles that are far away. A vehicle's mark also arrives after its driver's.
+		// Assigns the player to the nearest vehicle mark. The vehicle itself may be too far away to exist on this client, and the client
+		// receives the vehicle's mark later than the player's.
 		const auto getGap = [rider](const UQPActorRepresentation& other)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);

@@ -100,7 +100,8 @@ namespace
 	/** Returns how to correct a belt or pipe without a valid course: an end faces the wrong way, or there is no room for the bends. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
-		// Cosine of the angle from which on an end counts as facing away. Ends that face sideways only need more room.
+		// Cosine of the angle between the direction of an end and the way to the other end. Below this value, the end faces away. Ends that
+		// face sideways only need more room.
 		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
 		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
@@ -148,7 +149,7 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns by how much a limit is missed: ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
+	/** Returns the current value and its limit, such as ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -212,7 +213,10 @@ namespace
 		return text;
 	}
 
-	/** Example: "you (look farther ahead, or step aside with A or S)". Leaves out directions that lead into water. */
+	/**
+	 * Returns the entry for the player in the list of obstacles: "you (look farther ahead, or step aside with A or S)". Leaves out
+	 * directions that lead into water.
+	 */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body)
 	{
 		constexpr double SomeSteps = 5 * Metre;
@@ -421,7 +425,10 @@ namespace
 							  : FString();
 	}
 
-	/** Returns the build step of the preview. Corrects it for roads and bridges, which count their clicks themselves. */
+	/**
+	 * Returns the build step of the preview. Roads and bridges report the first step until they are finished, so `isHalfDone` decides for
+	 * them.
+	 */
 	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
 	{
 		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();
@@ -575,7 +582,9 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
-	/** Returns the direction of the items. The lift's build mode does not tell it, because a lift may also be built downwards. */
+	/**
+	 * Returns whether the lift will carry items up or down. The build mode does not show this, because a lift may also be built downwards.
+	 */
 	const TCHAR* TellWhereLiftRuns(const AQPHologram& preview)
 	{
 		double rise = 0;
@@ -625,7 +634,10 @@ namespace
 				   : FString();
 	}
 
-	/** Returns what the preview is connected to, or replaces. For platforms, belts, pipes and tracks, also tells if that is nothing. */
+	/**
+	 * Returns what the preview is connected to, or which building it replaces. Platforms, belts, pipes and tracks without a connection are
+	 * reported as "not connected".
+	 */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
 		if (const AActor* const replaced = preview.GetUpgradedActor())
@@ -762,7 +774,7 @@ namespace
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		const bool isHalfDone = clicks && clicks->IsHalfDone();
-		// True right after the first click, when the player still aims at the start.
+		// isAtStart is true right after the first click, while the player still aims at the start of the belt, pipe or wire.
 		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
 		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
 		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&

@@ -65,7 +65,7 @@ namespace
 	const FScriptBodyRegistration HitWeakSpot(TEXT("News.HitWeakSpot"), MakeScriptBody(&TellOfHit<1>));
 	const FScriptBodyRegistration HitArmour(TEXT("News.HitArmour"), MakeScriptBody(&TellOfHit<2>));
 
-	// For events that only the server receives.
+	// Sends news to all players. Needed for events that only occur on the server.
 	void TellEverybody(const UObject* world, const FString& news)
 	{
 		if (AQPChatManager* const chat = AQPChatManager::Get(world))

@@ -51,10 +51,10 @@ private:
 	 */
 	UPROPERTY(EditAnywhere)
 	TArray<FName> GamepadActions;
-	/** Gamepad actions that replace an action, by its mapping name. */
+	/** Actions to show instead for players with a gamepad, by the mapping name of the replaced action. */
 	UPROPERTY(EditAnywhere)
 	TMap<FName, TObjectPtr<UInputAction>> GamepadTwins;
-	/** Actions to show while the player sits in such a vehicle. */
+	/** Actions to show while the player sits in a vehicle of that class. */
 	UPROPERTY(EditAnywhere)
 	TMap<TSubclassOf<APawn>, FSampleKeyList> VehicleActions;
 	/** Input contexts that are always active, and so do not belong to a tool. If empty, the bar ignores tools. */

@@ -107,7 +107,7 @@ void USampleNewsDisplay::LookAtHotbar()
 	{
 		TellChangedHotbar(namesBefore);
 	}
-	// Also shown when a game is loaded with another hotbar than the first, because the player may have forgotten it.
+	// Also shown when a loaded game does not start with the first hotbar, because the player may have forgotten which one was selected.
 	else if (hotbar != INDEX_NONE && (before != INDEX_NONE || hotbar > 0))
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
@@ -247,7 +247,7 @@ void USampleNewsDisplay::Listen()
 			Add(TEXT("Nobody can join: ") + error.errorMsg);
 			instance->PopLatestNetworkError();
 		}
-		// The menu keeps this setting for later games, so players may have forgotten it.
+		// Warns the host if nobody can join. The menu keeps this setting for later games, so players may have forgotten it.
 		const USessionDefinition* const session = UCommonSessionStatics::GetSessionDefinitionForWorld(GetWorld());
 		if (session && !session->bJoinable)
 		{

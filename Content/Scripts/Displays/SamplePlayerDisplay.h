@@ -32,7 +32,10 @@ private:
 	void OnReloadKeyReleased();
 
 	int32 ShownHealth = -1;
-	/** Action that puts the build gun away, shown because no object can be used before that. None while the gun is not equipped. */
+	/**
+	 * Action that puts the build gun away. Shown because the player cannot use objects while the build gun is equipped. None while it is
+	 * not equipped.
+	 */
 	FName PutsGunAway;
 	/** The weapon in the player's hands. */
 	TWeakObjectPtr<AQPWeapon> Weapon;

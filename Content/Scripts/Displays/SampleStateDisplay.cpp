@@ -21,7 +21,7 @@ static FString TellState(const UObject& thing)
 	return thing.Implements<USampleStateInterface>() ? ISampleStateInterface::Execute_TellState(&thing) : FString();
 }
 
-/** Example: "Rifle: Round 3 of 5". Returns only the name if there is no state, and the other way round. */
+/** Example: "Rifle: Round 3 of 5". If the name or the state is empty, returns only the other one. */
 static FString Join(const FString& name, const FString& state)
 {
 	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
@@ -84,7 +84,7 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 		const bool isSlotted = body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
 		const TSubclassOf<UQPItemDescriptor> item =
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
-		// The build gun uses the same slot while the player's own tool is put away.
+		// The equipment may be the build gun instead of the item's own tool, because both use the same slot.
 		const bool isOfItem = item && equipment->IsA(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
 		const FString line = Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment));
 		if (!line.IsEmpty())

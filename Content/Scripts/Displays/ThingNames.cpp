@@ -37,7 +37,8 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// A node with a machine on it is left to the machine. Clients do not know the resource of a deposit until they have been near it.
+		// An occupied node has no name of its own, because players use the machine on it. Clients do not know the resource of a deposit
+		// until they have been near it.
 		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))

@@ -18,8 +18,8 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// The search returns the nearest end, which could be this one. It starts inside this pipe, because from there the end of another pipe
-	// that faces this one is nearer.
+	// The search returns the connection that is nearest to `place`. The location is a little inside this pipe. From there, a connection of
+	// another pipe that faces this one is nearer than `end` itself.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =
@@ -86,7 +86,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/** Slow, because it visits all generators in the world. */
+/** Returns why the circuit's fuse has blown, and at which generator. Slow, because it visits all generators in the world. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

@@ -10,7 +10,7 @@
 
 namespace
 {
-	/** Builds a smelter with ore for a while. Nothing takes out the ingots. */
+	/** Builds a smelter with 50 iron ore. Its output is not connected, so the ingots stay in the smelter. */
 	AQPBuildableManufacturer* BuildSmelter(const FCampBuilder& site, const FVector& place)
 	{
 		AQPBuildableManufacturer* const smelter = site.BuildMaker(TEXT("Build_SmallSmelter"), TEXT("Recipe_SmeltIron"), place);

@@ -20,7 +20,7 @@
  *				test->Expect(TEXT("flour arrives"), [flour] { return !flour->GetStorageInventory()->IsEmpty(); });
  *			}));
  *
- * Its buildings are removed afterwards. Other actors have to be registered with AddTestActor for that.
+ * The buildings are removed after the test. Other actors are removed only if they were registered with AddTestActor.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleFactoryTest : public UQPGameplayTest

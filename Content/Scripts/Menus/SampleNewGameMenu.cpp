@@ -53,7 +53,7 @@ void USampleNewGameMenu::ListOptions()
 {
 	OfferMaps();
 	OfferSessions(*this);
-	// Uses the settings of the menu's own world, which have no effect there. They only store the choices until the game begins.
+	// The rules have no effect in the main menu's own world. Its settings only store the choices until the new game begins.
 	AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
 }
 

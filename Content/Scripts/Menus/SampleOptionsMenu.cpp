@@ -171,7 +171,7 @@ void USampleOptionsMenu::Reset()
 {
 	// Does not reset the rules of the world, because they apply to all players.
 	UQPGameUserSettings::GetQPGameUserSettings()->ResetAllSettingsToDefault();
-	// The first colors in the list are the defaults, in this order.
+	// The first four colors in the list are the defaults of these choices, in the same order.
 	int32 color = 0;
 	for (const TCHAR* const name : {TEXT("BuildColor"), TEXT("DismantleColor"), TEXT("RefusedColor"), TEXT("WarningColor")})
 	{

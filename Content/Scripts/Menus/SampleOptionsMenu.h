@@ -22,7 +22,7 @@ public:
 	static void Open(APlayerController* player);
 
 	void NativeConstruct() override;
-	/** Reverts changes that are not applied. The "Okay" button has applied them before. */
+	/** Reverts changes that are not applied. The "Okay" button applies them before it closes the menu. */
 	void NativeDestruct() override;
 
 	UFUNCTION()

@@ -20,7 +20,7 @@ void FHands::LetGo()
 	AreWordsWritten = false;
 }
 
-// Short presses
+// Pressing keys and buttons
 
 EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
 {
@@ -44,7 +44,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	{
 		return EPressResult::Later;
 	}
-	// The text is meant for the search field, but another window with a text field is open.
+	// isForOtherLine is true if the key would open a text field for the text, but a window with another text field is open already.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine
@@ -77,7 +77,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	constexpr float UntilLineOpens = 2.f;
 	if (AreWordsWritten)
 	{
-		// A message appears if no building has that name. The build gun is unchanged then.
+		// The screen shows a message if no building has the typed name. The build gun is unchanged then.
 		const UQPBaseUI* const screen = GetScreen();
 		return screen && HasMessage(*screen)     ? EPressResult::Failed
 			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later
@@ -97,7 +97,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	return EPressResult::Later;
 }
 
-// Holding
+// Holding keys
 
 /** Returns the keys of a combination such as "Left Control + C". Empty if one of the names is not a key. */
 static TArray<FPressed> FindKeys(const TArray<FString>& words)

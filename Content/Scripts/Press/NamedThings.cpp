@@ -296,7 +296,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		{
 			const FThing& sight = sights[index];
 			const bool isTrunk = name.StartsWith(TrunkOf);
-			// The number of a trunk is the number of its vehicle, which may be another one than the trunk's place in this list.
+			// A trunk has the number of its vehicle, which may differ from the trunk's own position in this list.
 			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
@@ -338,7 +338,7 @@ FString FNamedThings::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
-/** Unset for connections that are not an end, such as those for wires. */
+/** Returns true if the end is connected. Unset for connections that do not count as ends, such as those for wires. */
 static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 {
 	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);

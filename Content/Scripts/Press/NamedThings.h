@@ -84,7 +84,10 @@ private:
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
-	/** Sorts the objects by their listed numbers. Adds an empty entry for each listed object that is gone. */
+	/**
+	 * Sorts the objects in the order of the list that the player saw. Adds an empty entry for each listed object that is gone, so that the
+	 * others keep their numbers.
+	 */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 
 	const AQPPlayerController& Player;

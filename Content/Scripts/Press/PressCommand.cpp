@@ -81,7 +81,10 @@ namespace
 		TUniquePtr<FThingSeeker> Seeker;
 		FScreenLog Log;
 		bool bIsUsed = false;
-		/** True if the next line had to wait, so that other text stands between the line and its results. */
+		/**
+		 * True if the next line had to wait for the current one. The line is then shown again before it runs, because other text has
+		 * appeared below it.
+		 */
 		bool bIsLate = false;
 	};
 
@@ -110,7 +113,7 @@ namespace
 		{
 			Seeker->Live(deltaSeconds);
 		}
-		// Before the next line is run, because windows show the result of a line only after their next tick.
+		// Logs changes before the next line runs, because windows show the result of a line only after their next tick.
 		Log.TellChanges(realSeconds);
 		Clock.RestTime -= deltaSeconds;
 		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)

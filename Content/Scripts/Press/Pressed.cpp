@@ -95,7 +95,10 @@ FPressed::FPressed(const TArray<FString>& words)
 	}
 }
 
-/** Field that was last filled by its name. A button that is pressed without text uses its content, but clears other fields. */
+/**
+ * Text field that was last filled by its own name. Pressing a button without a text keeps the text of this field, but clears any other
+ * field.
+ */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 
 bool FPressed::Write() const

@@ -34,7 +34,7 @@ FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
 		.ToString();
 }
 
-// Keys
+// Keys without an effect
 
 /** Returns why the use key has no effect. Often the player still looks at the place of an item that was just picked up. */
 static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
@@ -110,7 +110,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
 }
 
-// Build gun
+// Names that only the build gun can find
 
 /** Returns the building, blueprint or paint that the words may mean. */
 static FString FindForGun(const TArray<FString>& words, const FThingSeeker* seeker)
@@ -128,7 +128,7 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 		   !FindForGun(words, seeker).IsEmpty();
 }
 
-// Lines
+// Lines that are impossible
 
 /** Returns true if the button moves items out of the player's inventory. */
 static bool GivesAway(const FString& button)
@@ -152,7 +152,8 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Ignores "Take" buttons, because an item that can be taken is there already.
+		// Ignores "Take" buttons, because they only move items that exist already. The player is looking for a button that makes or offers
+		// the object.
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;

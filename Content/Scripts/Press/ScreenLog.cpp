@@ -25,7 +25,7 @@ void FScreenLog::Invite(float realSeconds)
 	}
 	if (screen)
 	{
-		// Chat and messages must not wait until the player has found out about "Press".
+		// Only shows the goal, news and messages until the player has used "Press" for the first time.
 		lines.RemoveAll(
 			[](const FScreenLine& line)
 			{
@@ -42,7 +42,8 @@ void FScreenLog::TellChanges(float realSeconds)
 	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
 	Text.Show(lines, realSeconds);
 	const FScopedLogOnly scope;
-	// Interval for changed numbers. Text fields beside a button are exempt, because the player has typed those numbers.
+	// Numbers that change all the time are logged only once in this many seconds. Text fields beside a button are exempt, because the
+	// player has typed their numbers.
 	constexpr float Pause = 3.f;
 	TellTime += realSeconds;
 	const bool isCounting = TellTime < Pause;

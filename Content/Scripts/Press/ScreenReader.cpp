@@ -253,7 +253,7 @@ TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen)
 {
 	const APlayerController* const player = screen.GetOwningPlayer();
 	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
-	// The board is not part of the screen, but of the same window.
+	// The cheat board is not a child of the screen widget, but both are in the same window. So the search starts at the window.
 	TSharedPtr<SWidget> top = hud && hud->IsCheatBoardOpen() ? screen.GetCachedWidget() : nullptr;
 	while (top && top->GetParentWidget())
 	{

@@ -210,7 +210,7 @@ void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choi
 	Add(kind, choice.Text.IsEmpty() ? FString() : TEXT("Chosen: ") + choice.Text, false);
 }
 
-// Changes
+// Showing changes in the terminal
 
 void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 {

@@ -43,7 +43,7 @@ void FThingSeeker::TellSurroundings()
 		TArray<FNamedThings::FNear> near = things.FindNear(Listed);
 		const auto getText = [](const FNamedThings::FNear& each) { return each.Text; };
 		const FString all = FString::JoinBy(near, TEXT("; "), getText);
-		// Shorter for players, because the whole list would fill their terminal.
+		// Players in a terminal get a shorter list, because the whole list would fill their terminal.
 		near.RemoveAll([](const FNamedThings::FNear& each) { return each.IsRepeated; });
 		const FString nearest = FString::JoinBy(near, TEXT("; "), getText);
 		LogScreenText(TEXT("Near"), nearest, TEXT("Near: ") + all);
@@ -244,7 +244,7 @@ EPressResult FThingSeeker::GoTo(const FString& name)
 
 EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
 {
-	// Other players and wires cannot be used, so it is enough to stand there.
+	// Other players and wires cannot be used, so the player only has to stand beside them.
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
 	{

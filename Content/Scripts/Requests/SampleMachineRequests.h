@@ -30,7 +30,10 @@ public:
 	/** Sets one of the available recipes, or none. Moves the machine's content to the player. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetRecipe(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe);
-	/** Sets the clock speed, as far as the machine's speed chips allow. 1 is normal. The same goes for the boost below. */
+	/**
+	 * Sets the clock speed, up to the limit that the machine's speed chips allow. 1 is normal speed. Server_SetBoost is limited in the same
+	 * way.
+	 */
 	UFUNCTION(Server, Reliable)
 	void Server_SetClock(AQPBuildableFactory* machine, float clock);
 	UFUNCTION(Server, Reliable)
@@ -54,7 +57,7 @@ public:
 	/** Destroys the fluid in the opened tank or pump, or in the whole pipe network. */
 	UFUNCTION(Server, Reliable)
 	void Server_Flush(bool isWholeNetwork);
-	/** Renames a switch, truck station or drone port for all players. */
+	/** Renames a switch, truck station or drone station for all players. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetName(AActor* thing, const FString& name);
 	/** Resets the fuse of each circuit that the opened building is connected to. */

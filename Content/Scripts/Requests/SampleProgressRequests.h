@@ -13,7 +13,7 @@ class SAMPLESCRIPTS_API USampleProgressRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	// At an opened terminal. Refused requests cost nothing, and nobody pays more than what is missing.
+	// Requests at the opened terminal. A refused request costs nothing, and players never pay more than what is missing.
 
 	/** Chooses the milestone that all players pay for. */
 	UFUNCTION(Server, Reliable)

@@ -29,7 +29,7 @@ void USampleRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutL
 	DOREPLIFETIME(USampleRequests, mOpened);
 }
 
-// Opening
+// Opening and closing objects
 
 AQPCharacterPlayer* USampleRequests::FindUser(const AActor& thing, const AQPCharacterPlayer* player)
 {
@@ -99,7 +99,7 @@ void USampleRequests::Close()
 	}
 }
 
-// Items
+// Moving items
 
 bool USampleRequests::HasOpen(const AActor* thing) const
 {

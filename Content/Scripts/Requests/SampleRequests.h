@@ -74,7 +74,7 @@ public:
 	/** Equips an item from the pockets. Uses a free slot, or replaces the item in use. */
 	UFUNCTION(Server, Reliable)
 	void Server_PutOn(TSubclassOf<UQPItemDescriptor> item);
-	/** Takes the item in that slot of the hands. */
+	/** Selects the slot of the hands whose item is equipped. */
 	UFUNCTION(Server, Reliable)
 	void Server_TakeInHand(int32 slot);
 	/** Drops the smallest stack of the item in front of the player. Anybody can pick it up. */

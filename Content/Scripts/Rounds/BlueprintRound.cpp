@@ -76,7 +76,7 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Returns a click from outside the designer, at this place along X. */
+		/** Returns a click for a player who stands outside the designer. `x` is the player's location along the designer's X axis. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
@@ -119,7 +119,7 @@ namespace
 			"Waits until somebody else has played PlayBlueprintRound, builds that blueprint, uses it and takes it down as one."));
 }
 
-// Designing
+// Player who designs the blueprint
 
 FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 10000, 0))
 {
@@ -306,7 +306,7 @@ void FBlueprintRound::PlanSaving()
 		[] { return FString::Printf(TEXT("describes it: %s"), Description); }});
 }
 
-// Building
+// Player who builds the blueprint
 
 FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 18000, 0))
 {

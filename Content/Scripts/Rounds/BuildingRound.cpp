@@ -69,7 +69,7 @@ const FRuntimeBuildableInstanceData* FBuildingRound::FindFloor() const
 
 void FBuildingRound::LookAtFloor()
 {
-	// Looks there in every frame, because other players may push this one.
+	// Aims again in every frame, because other players may push this player.
 	LookAt(FindTop(Place));
 }
 
@@ -114,7 +114,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			Hold(FireKey, isFree && !HeldKeys.Contains(FireKey) && IsTimeToTry());
 			if (isFree && HeldKeys.Contains(FireKey))
 			{
-				// Updates the location, because another player may have pushed this one, and moved the preview with it.
+				// Updates the location, because another player may have pushed this player, which also moves the preview.
 				Place = preview->GetActorLocation();
 			}
 			return FindFloor() && Count(GetPockets(), Plate()) < Remembered;
@@ -164,7 +164,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			constexpr float UntilAnotherPress = 4.f;
 			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
-			// May be more than before, because the central storage may have paid a part of the price.
+			// The player may get back more plates than the pockets paid, because the central storage may have paid a part of the price.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});

@@ -31,7 +31,7 @@ namespace
 		return LoadSample<AActor>(TEXT("Machines"), name);
 	}
 
-	/** Respawns the player. */
+	/** Key that respawns the player. */
 	const FKey NewLifeKey = EKeys::E;
 
 	class FPocketsRound : public FSampleRound

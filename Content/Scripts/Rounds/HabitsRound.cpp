@@ -85,7 +85,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	Steps.Add({TEXT("put something on it"),
 		[this, getState]
 		{
-			// While the key is held, a number assigns the slot instead of selecting it.
+			// While Y is held, a number key assigns the hotbar slot instead of selecting it.
 			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
 			const bool isThere = hotbar && hotbar->GetShortcutAtIndex(Slot);
 			const AQPHologram* const preview = GetPreview();

@@ -1,4 +1,5 @@
-// Round of a simulated player (SampleRound.h) for drones: builds two ports and a drone, which carries ore from one port to the other.
+// Round of a simulated player (SampleRound.h) for drones: builds two drone stations and a drone, which carries ore from one station to the
+// other.
 
 #include "Inventory/QPInventoryComponent.h"
 #include "Vehicles/QPBuildableDroneStation.h"

@@ -73,7 +73,10 @@ namespace
 		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
 	};
 
-	/** Each player builds one half. The player who joined first builds the half with the mine, the other player the half with the works. */
+	/**
+	 * Each player builds one half of the railway. The player who joined first builds the half with the mine, the other player the half with
+	 * the works.
+	 */
 	class FRailwayRound : public FTrainRound
 	{
 	public:
@@ -82,7 +85,7 @@ namespace
 	private:
 		void PlanMine();
 		void PlanWorks();
-		/** Builds station and platforms one after the other, so that each one snaps to the last. */
+		/** Builds the station and its platforms one after the other, so that each platform snaps to the building before it. */
 		void PlanPlatforms(const FVector& station);
 		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
 		/** Builds a signal where trains leave the track that ends at `joint`. */
@@ -322,7 +325,7 @@ void FRailwayRound::PlanTrain(int32 numCars)
 				getSiding()->GetWorldLocationAndDirectionAtDistance(FirstPlace + float(CarLength) * index, place, away);
 				const FVector side = FVector(-away.Y, away.X, 0);
 				const bool isLeft = ((GetBody()->GetActorLocation() - place) | side) > 0;
-				// The front has to face the junction.
+				// The front of the car has to face the junction.
 				const AQPHologram* const preview = GetPreview();
 				const bool isTurned = preview && !preview->IsHidden() && (preview->GetActorForwardVector() | away) > 0;
 				// Waits until the new car is replicated. Otherwise the preview would find room for a second one behind it.

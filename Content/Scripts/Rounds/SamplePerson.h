@@ -142,7 +142,7 @@ public:
 	// State of the player and the world
 
 	AQPCharacterPlayer* GetBody() const;
-	/** Null until they are replicated. Rounds only use them to read which object is open. */
+	/** Returns null until the object for requests is replicated. Rounds only use it to read which object the player has open. */
 	const USampleRequests* GetRequests() const { return USampleRequests::Get(GetBody()); }
 	UQPInventoryComponent* GetPockets() const;
 	/** Returns the inventory of the object that the player has open. */
@@ -205,9 +205,9 @@ protected:
 		bool IsLastPlace = false;
 		/** True while the player stands at the end of the path. */
 		bool HasStopped = false;
-		/** Number of frames since the player stopped there. */
+		/** Number of frames since the player stopped at the end of the path. */
 		int32 NumFramesLooked = 0;
-		/** Seconds for which the object could not be used from there. */
+		/** Seconds for which the object could not be used from the end of the path. */
 		float IdleTime = 0.f;
 		/** Places from which the object could not be used. Avoided in the next search. */
 		TArray<FVector> BlindPlaces;
@@ -231,7 +231,7 @@ private:
 
 	/** Returns null if the screen has no button with that name. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** Walks on until the next location is `nearEnough`. Returns true at the end of the path. */
+	/** Walks on until the next location is at most `nearEnough` cm away. Returns true at the end of the path. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 
 	float NextTry = 0.f;

@@ -63,7 +63,8 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 		goal.Thing = FBox(start, start);
 		goal.Reach = AtDock;
 	}
-	// In the dock, the truck stops and is loaded. But if the route began in the dock, the truck has to reach its first point.
+	// In a dock, the truck stops and is loaded. But if the recorded route began in this dock, the truck has to drive on to the first point
+	// of the route.
 	const bool endsInDock = beganHere && !beganBesideDock && Way.IsWayBack;
 	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation());
 	constexpr double RollsOn = 100.;

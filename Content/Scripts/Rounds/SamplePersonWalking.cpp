@@ -75,7 +75,8 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		{
 			Player->SetControlRotation((aim - eyes).Rotation());
 		}
-		// The object may have moved, or somebody stands in between. A player on top of the object only sees it for a moment at each turn.
+		// True while the object cannot be used, because it has moved or somebody stands in between. A player on top of the object only sees
+		// it for a moment at each turn.
 		const bool isIdle = isUsable && !(isSeen && !seesOtherPart && body->GetBestUsableActor() == thing);
 		Way.IdleTime = FMath::Max(0.f, Way.IdleTime + (isIdle ? DeltaSeconds : -DeltaSeconds));
 	}
@@ -94,7 +95,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 
 void FSamplePerson::GoTowards(const FVector& place)
 {
-	// Some goals move a little all the time.
+	// Ignores small changes of the location, because some goals move a little all the time.
 	constexpr double SamePlace = 100.;
 	if (Way.Goal.IsValid() || FVector::Dist2D(Way.Place, place) > SamePlace)
 	{

@@ -94,7 +94,7 @@ void FSampleRound::PlanTakingSupplies()
 	Steps.Add({TEXT("take the supplies"),
 		[this, numBefore = 0]() mutable
 		{
-			// Compares with the start, because the player may have wood from another round.
+			// Compares with the amount at the start of the step, because the player may have wood from another round.
 			const int32 numWood = Count(GetPockets(), FindItem(TEXT("Desc_DryWood")));
 			numBefore = IsFirstTry() ? numWood : numBefore;
 			if (Open(Way.Goal.Get()) && IsTimeToTry())

@@ -64,7 +64,7 @@ protected:
 	void PlanTakingHotbar(int32 index = INDEX_NONE);
 	/** Adds a step that plays a whole other round. */
 	void PlanRound(const TCHAR* command);
-	/** Has to be called in frames in which the player waits for others or the server. The step then has three times as long. */
+	/** Has to be called in frames in which the player waits for others or for the server. The step may then take three times as long. */
 	void BePatient() { TaskTime -= GetTaskStep() * 2 / 3; }
 	/** Returns true on the first call in each step. */
 	bool IsFirstTry();

@@ -42,7 +42,7 @@ namespace
 		/** Moves the location onto the ground. Returns false if the truck does not fit there, or if lakes and cliffs are too near. */
 		bool FindRoom(const FTruckPlace& from, FTruckPlace& place) const
 		{
-			// The margin is small at first, so that a truck that touches a wall can get away from it.
+			// The margin is small near the start of the route, so that a truck that touches a wall can get away from it.
 			constexpr double Margin = 35.;
 			constexpr double MarginAtFirst = -10.;
 			constexpr double MarginPerLength = 0.1;
@@ -116,7 +116,7 @@ bool FTruckGoal::IsReached(const FTruckPlace& place) const
 	return GetDistance(place) < Reach && FMath::Min(bend, 180. - bend) < Askew;
 }
 
-/** Searches up to the horizon, because the rest can be searched later. Empty if the truck cannot get out. */
+/** Searches only up to `horizon`, because the rest of the route can be searched later. Empty if the truck cannot get out. */
 static TArray<FTruckPlace> FindWay(
 	const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon, TOptional<bool> shutWay)
 {

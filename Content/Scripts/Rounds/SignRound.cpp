@@ -118,14 +118,14 @@ namespace
 	const TSampleRoundCommand<FReadingRound> PlayReading(
 		TEXT("PlaySignReadingRound"), TEXT("Somebody else comes and reads what the two have written in PlaySignRound."));
 
-	/** Two players who joined one after the other get different locations. */
+	/** Returns the area where the player builds. Two players who joined one after the other get different areas. */
 	FVector FindYard(const AQPPlayerController* player)
 	{
 		return Meadow + FVector(0, player->PlayerState->GetPlayerId() % 2 == 0 ? BetweenPlayers : 0, 0);
 	}
 }
 
-// Reading
+// Reading signs
 
 TArray<FString> FReadingRound::ReadSigns() const
 {
@@ -188,7 +188,7 @@ void FReadingRound::PlanReading()
 		[this] { return TEXT("reads ") + FString::Join(ReadSigns(), TEXT(" ")); }});
 }
 
-// Building and writing
+// Building signs and writing on them
 
 FSignRound::FSignRound(AQPPlayerController* player) : FReadingRound(player, FindYard(player))
 {

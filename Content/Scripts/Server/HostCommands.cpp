@@ -45,7 +45,7 @@ static FString GiveRight(AQPGameSession& session, const FString& name)
 	}
 	if (players.Num() > 1)
 	{
-		// Anybody may use the name of another player.
+		// Refuses to choose one of them, because anybody may join with the name of another player.
 		return FString::Printf(TEXT("Nobody became an admin, because %d players are called \"%s\". One of them has to join with "
 									"another name (-Login=NAME)"),
 			players.Num(), *name);

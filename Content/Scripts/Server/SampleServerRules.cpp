@@ -48,7 +48,8 @@ void USampleServerRules::PostLogin(
 	}
 	if (level == EPrivilegeLevel::Administrator)
 	{
-		// Waits one frame, because the right is stored in the player state, and the player may first get back that of an earlier visit.
+		// Waits one frame, because the right is stored in the player state. The game mode may first replace this state with the one from
+		// the player's earlier visit.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(newPlayer,
 			[newPlayer]
 			{

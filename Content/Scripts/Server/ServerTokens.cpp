@@ -19,7 +19,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 static const TCHAR* const ForTools = TEXT("tool:");
 static const TCHAR* const ForPlayers = TEXT("player:");
 
-// Key
+// Key that signs the tokens
 
 static FString GetKeyPath()
 {

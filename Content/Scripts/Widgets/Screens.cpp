@@ -61,7 +61,7 @@ namespace
 		{
 			window->SetupDefaultFocus();
 			window->SetInputMode();
-			// If a widget in the window had the focus before a popup opened, it has it again by now.
+			// If a widget in the window had the focus before a popup opened, that widget has the focus again by now.
 			if (!window->HasFocusedDescendants())
 			{
 				window->OnPushedToGameUI();
@@ -86,7 +86,7 @@ namespace
 		}
 		if (!window->GetSupportsStacking())
 		{
-			// Closes the others first, because the server only keeps the object that was opened last.
+			// Closes the other windows first, because the server only keeps the object that was opened last.
 			screen->PopAllWidgets();
 		}
 		place->AddChild(window);
@@ -144,7 +144,7 @@ namespace
 	void ToggleFor(const AQPPlayerController* player, const TCHAR* window, uint8 isForbidden)
 	{
 		UQPGameUI* const screen = player && !isForbidden ? player->GetGameUI() : nullptr;
-		// Popups do not block the tab key, because it can move the focus.
+		// Checks for a popup, because popups let the tab key through, which can move the focus.
 		if (screen && !screen->GetPopup())
 		{
 			screen->OnToggleInteractWidget(FindScreen(window).Get(), nullptr);

@@ -51,7 +51,7 @@ namespace
 
 	void ListSorter(AQPBuildableSplitterSmart* sorter, USampleListWindow* window)
 	{
-		// Does not offer the items that are passing through the sorter.
+		// Leaves out the sorter's buffers, because their items are only passing through.
 		sorter->ForEachComponent<UQPInventoryComponent>(
 			false, [window](const UQPInventoryComponent* buffer) { window->MarkListed(buffer); });
 		const FRules rules = sorter->GetSortRules();

@@ -27,7 +27,7 @@ namespace
 			buttons.Add({(isHeld ? TEXT("Hold ") : TEXT("Put on ")) + name, [=] { window->Ask()->Server_PutOn(item); }});
 		}
 		const TArray<int32> stacks = USampleRequests::FindStacks(*pockets, item);
-		// Items with a state of their own, such as a loaded weapon, cannot be shared.
+		// Items with a state of their own, such as a loaded weapon, cannot be put into the shared storage.
 		const bool isShareable =
 			stacks.ContainsByPredicate([pockets](int32 index) { return !pockets->GetStackFromIndex(index).Item.HasState(); });
 		UQPInventoryComponent* const upload = body->GetUploadInventory();

@@ -46,7 +46,10 @@ void AddNumber(
 void AddShare(
 	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
 
-/** Makes names unique, because each button needs another caption: the second port without a name of its own is "Drone Port 2". */
+/**
+ * Adds a number to a name that is already used, because each button needs a different caption. The second drone station with the default
+ * name is "Drone Port 2".
+ */
 FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName);
 
 /** Adds a choice of which several options can be active. Choosing an active option turns it off. */

@@ -68,13 +68,13 @@ namespace
 	{
 		using EDirection = EFactoryConnectionDirection;
 		FString reason;
-		// Reported only if no other belt could still bring what is missing.
+		// Reason if a belt brings an item for which there is no room. Reported only if no other belt could still bring what is missing.
 		FString tooMuch;
 		bool isOtherFree = false;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[&](const UQPFactoryConnectionComponent* inlet)
 			{
-				// Searches by location, because clients do not know to what a connection is connected.
+				// Searches by location, because the connected component is not replicated to clients.
 				TArray<UQPFactoryConnectionComponent*> ends;
 				if (inlet->GetDirection() == EDirection::FCD_INPUT)
 				{
@@ -277,7 +277,7 @@ namespace
 			   TEXT(" per minute");
 	}
 
-	/** Returns the maximum if the machine's consumption varies. */
+	/** Returns the machine's power consumption, or its maximum if the consumption varies. */
 	FString TellPower(const AQPBuildableFactory& machine)
 	{
 		const float highest = machine.GetHighestPowerConsumption();

@@ -68,7 +68,7 @@ void USampleMarkerWindow::NativeConstruct()
 			[this](int32 icon)
 			{
 				ChosenIcon = icon;
-				// Lets the player continue with the name.
+				// Returns the focus to the text field, so that the player can continue to type the name.
 				GetWidgetFromName(TEXT("Line"))->SetUserFocus(GetOwningPlayer());
 			});
 		choice->Show(INDEX_NONE);
@@ -80,7 +80,7 @@ void USampleMarkerWindow::Take(const FString& line)
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const UQPMapMarkerWrapper* const subject = Cast<UQPMapMarkerWrapper>(mInteractObject);
 	AQPMapManager* const map = AQPMapManager::Get(player);
-	// Searches by location, because the server may have changed the marker's ID or removed the marker since.
+	// Searches by location, because the server may have changed the marker's ID or removed the marker since the window was opened.
 	const FMapMarker* const current = subject && map ? map->FindMapMarkerAt(subject->GetMapMarker().Location) : nullptr;
 	if (current)
 	{

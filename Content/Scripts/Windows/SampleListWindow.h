@@ -191,7 +191,7 @@ private:
 	FString FindFocused() const;
 	bool IsChoosing() const;
 	void Show(UPanelWidget& place, int32 index);
-	// Input handlers. They look the entry up in the current list, because it may have changed since it was shown.
+	// Input handlers. They search the entry in the current list, because the list may have changed since the entry was shown.
 	void Press(int32 index, const FString& caption);
 	void Choose(int32 index, const FString& caption, int32 option);
 	void Take(int32 index, const FString& caption, const FString& words);

@@ -18,7 +18,7 @@ namespace
 	struct FFindable
 	{
 		FString Name;
-		/** Selects it in the build gun, or puts the gun away if it is selected already, as the hotbar does. */
+		/** Selects the entry in the build gun. If it is selected already, puts the build gun away, as the hotbar does. */
 		TFunction<void()> Toggle;
 		bool IsInHand = false;
 	};

@@ -45,7 +45,7 @@ namespace
 	const TPair<const TCHAR*, const TCHAR*> IconChoices[] = {
 		{TEXT("Icon"), TEXT("Icon")}, {TEXT("Background"), TEXT("{BG}Background")}};
 
-	/** Returns null for other colors, such as the default of the sign's type. */
+	/** Returns the entry for the color. Null for colors that players cannot choose, such as the default of the sign's type. */
 	const FSignColor* FindColor(const FLinearColor& color)
 	{
 		for (const FSignColor& known : SignColors)

@@ -88,7 +88,8 @@ void USampleRespawnScreen::NativeConstruct()
 void USampleRespawnScreen::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	// The event may have fired before this screen was created.
+	// Also checks the state in each frame, because the player may have respawned before this screen was created. OnFinishRespawn is not
+	// called again then.
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const bool isRespawning = player && player->IsRespawning();
 	if (Exchange(bIsRespawning, isRespawning) && !isRespawning)

@@ -68,7 +68,7 @@ namespace
 		return fluids;
 	}
 
-	/** `rate` is in items or cubic meters per minute. */
+	/** Lists the rate limit. `rate` is in items or cubic meters per minute. */
 	void OfferRate(USampleListWindow& window, const TCHAR* unit, float rate)
 	{
 		AddNumber(window,

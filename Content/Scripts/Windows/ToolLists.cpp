@@ -132,7 +132,7 @@ namespace
 		}
 	}
 
-	/** For a drill that stands on the ground. */
+	/** Settings of a hand drill that stands on the ground. */
 	const FScriptBodyRegistration Drill(TEXT("HandDrill.ListSettings"),
 		MakeScriptBody(
 			[](const AQPPortableMiner* drill, USampleListWindow* window)

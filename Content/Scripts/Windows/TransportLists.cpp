@@ -1,4 +1,4 @@
-// List entries for the windows of truck stations and drone ports.
+// List entries for the windows of truck stations and drone stations.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
@@ -129,7 +129,7 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Sorted by distance, so that names made unique with a number stay the same when the paired port changes.
+		// Sorted by distance, so that names made unique with a number stay the same when the player chooses another paired station.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

@@ -25,7 +25,7 @@ namespace
 				window->Add(TEXT("The vehicle has fallen over"),
 					{{TEXT("Turn it over"), [=]
 						{
-							// The driver's client simulates the truck, so it has to turn it over itself.
+							// The client of the driver simulates the truck, so only that client can turn the truck over.
 							truck->GetDriver() == window->GetBody() ? truck->TurnOverVehicle()
 																	: window->Ask<USampleTransportRequests>()->Server_TurnOver();
 						}}});
@@ -67,7 +67,7 @@ namespace
 		{
 			return;
 		}
-		// Shown here too, so that the driver does not have to get out.
+		// Also lists the trunk, so that the driver does not have to get out.
 		ListTrunk(window);
 		const AQPDrivingTargetList* const route = truck->FindTargetList();
 		if (truck->IsRecording())

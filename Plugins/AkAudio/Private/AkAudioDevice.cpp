@@ -8,7 +8,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Modules/ModuleManager.h"
 
-// Other code waits for the sound engine's module before it reads its settings.
+// Loads an empty module with this name, because other code waits for the module before it reads the sound settings.
 static const FStaticallyLinkedModuleRegistrant<FDefaultModuleImpl> SoundEngine(TEXT("WwiseSoundEngine"));
 static const IModuleInterface* const LoadedSoundEngine = FModuleManager::Get().LoadModule(TEXT("WwiseSoundEngine"));
 

@@ -19,7 +19,7 @@ public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 
-	/** Create a sequence that enters a session. The caller has to start the sequence. */
+	/** Creates a sequence that enters a session. The caller has to start the sequence. */
 	UOnlineAsyncOperation* CreateSessionCreationSequence(const FCommonSessionCreationSettings& settings);
 	USessionMigrationSequence* CreateSessionJoiningSequence(const FSessionJoinParams& params);
 

@@ -38,7 +38,8 @@ void FStaticObjects::Add(UObject* object, FName tag, EPostSignificanceType type,
 	added.TickExponent = levels >= 2 ? Manager.GetTickExponent(object) : 0.f;
 	added.NumTickLevels = added.TickExponent > 0.f ? int8(FMath::Min(levels, 127)) : 0;
 
-	// Objects that are added during an update are checked in the next one. They must not reuse an index that is still due now.
+	// Objects that are added during an update are checked in the next one. They must not reuse an index that the current update still has
+	// to check.
 	const int32 index = bIsUpdating || FreePlaces.IsEmpty() ? Objects.AddDefaulted() : FreePlaces.Pop();
 	Objects[index] = added;
 	ByObject.Add(object, index);

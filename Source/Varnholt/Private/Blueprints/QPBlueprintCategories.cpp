@@ -1,4 +1,5 @@
-// Menu categories. Menus work with the objects. The records contain the same data for saves and messages, in the same order.
+// Menu categories. Menus use UQPBlueprintCategory objects. The category records contain the same data for saves and messages, in the same
+// order.
 
 #include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
@@ -10,7 +11,7 @@
 #include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 
-/** Puts the category for blueprints without a category last. */
+/** Menu priority of the category for blueprints without a category, which comes last. */
 static constexpr float LastPriority = FLT_MAX;
 
 // Subcategories
@@ -107,7 +108,7 @@ void UQPBlueprintCategory::SetSubCategories(TArray<UQPBlueprintSubCategory*> sub
 	}
 }
 
-// All categories
+// List of all categories
 
 void AQPBlueprintSubsystem::GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const
 {
@@ -262,7 +263,7 @@ UQPBlueprintSubCategory* AQPBlueprintSubsystem::GetSubCategoryForUndefined()
 	return subCategory;
 }
 
-// Records
+// Category records
 
 void AQPBlueprintSubsystem::CreateBlueprintCategoriesFromRecords()
 {
@@ -391,7 +392,7 @@ void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> 
 	// Limits the categories and subcategories that clients can send, because each is saved and replicated.
 	constexpr int32 MaxHeadings = 500;
 	UpdateCategoryRecords();
-	// The client lists only the blueprints that it has received so far. The others stay in their categories.
+	// The client lists only the blueprints that it has received so far. All other blueprints stay in their categories.
 	TSet<FString> named;
 	int32 numHeadings = records.Num();
 	for (const FBlueprintCategoryRecord& record : records)

@@ -39,8 +39,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// Another player may have changed the record since, and neither saves nor messages contain the category. Without this, saving the
-	// blueprint again would undo those changes.
+	// Uses the stored blueprint's record, because another player may have changed it after it was loaded here. Also adds the category,
+	// which is neither saved nor replicated with the record. Otherwise, saving the blueprint again would undo those changes.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;

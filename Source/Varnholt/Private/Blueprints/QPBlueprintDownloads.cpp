@@ -211,7 +211,7 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// The file exists already, so the request only returns an empty last piece and the record.
+			// This client already has the file, so the server only returns an empty last piece and the record.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}

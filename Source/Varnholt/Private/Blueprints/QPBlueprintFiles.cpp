@@ -89,7 +89,7 @@ void AQPBlueprintSubsystem::FinishWriting()
 	ConfigWriter.Finish();
 }
 
-// Paths
+// File and folder names
 
 /** Returns a valid folder name for any text. The folder is never the parent folder or the current one. */
 static FString MakeFolderName(const FString& text)
@@ -191,7 +191,7 @@ void AQPBlueprintSubsystem::OnSessionNameChanged(FString)
 	RefreshBlueprintsAndDescriptors();
 }
 
-// Contents
+// File formats
 
 template <typename T>
 static void SerializeClass(FArchive& archive, TSubclassOf<T>& type)
@@ -352,7 +352,7 @@ TArray<uint8> AQPBlueprintSubsystem::WriteBlueprint(FBlueprintSaveData& data)
 	return bytes;
 }
 
-// Reading and writing
+// Reading, writing and deleting files
 
 void AQPBlueprintSubsystem::EnumerateBlueprints()
 {

@@ -51,7 +51,7 @@ void AQPBlueprintHologram::BeginPlay()
 	}
 }
 
-// Blueprint
+// Selected blueprint
 
 void AQPBlueprintHologram::SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor)
 {
@@ -115,7 +115,10 @@ bool AQPBlueprintHologram::PrepareForNext()
 	return IsValid(mBlueprintDescriptor.Get());
 }
 
-/** Fits the legs of a machine to the ground at its new location. If one foot has no ground, they stay as they were saved. */
+/**
+ * Fits the legs of a machine to the ground at its new location. If there is no ground below one of the feet, all legs keep their saved
+ * lengths.
+ */
 static void PutOnGround(const AQPBuildable* buildable)
 {
 	UQPFactoryLegsComponent* const legs = buildable->FindComponentByClass<UQPFactoryLegsComponent>();

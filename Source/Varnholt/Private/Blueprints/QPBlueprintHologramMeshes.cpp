@@ -60,7 +60,7 @@ bool AQPBlueprintHologram::FindCustomVisualizer(TSubclassOf<AQPBuildable> builda
 	return false;
 }
 
-// Whole blueprint
+// Copy of the whole blueprint
 
 void AQPBlueprintHologram::SetupPreview()
 {
@@ -141,7 +141,7 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 	SetMaterialState(EHologramMaterialState::HMS_OK);
 }
 
-// Single buildings
+// Copies of single buildings
 
 UStaticMeshComponent* AQPBlueprintHologram::AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place)
 {
@@ -326,7 +326,7 @@ void AQPBlueprintHologram::CreateConnectionRepresentations(const TArray<AQPBuild
 	}
 }
 
-// Size
+// Size of the blueprint
 
 void AQPBlueprintHologram::MeasureBounds()
 {

@@ -135,7 +135,7 @@ bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 	return Super::TrySnapToActor(hitResult);
 }
 
-// Placed blueprints
+// Snapping to placed blueprints
 
 void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
 {
@@ -221,7 +221,7 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);
 }
 
-// Floors and walls
+// Snapping to floors and walls
 
 /** Returns true if another foundation touches the middle of that edge. */
 static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector& localEdge)

@@ -52,7 +52,7 @@ TArray<UObject*> AQPBlueprintSubsystem::MakeStoredObjects(
 	SetUpReader(dataReader, header.SaveVersion);
 	FBlueprintArchiveObjectTOCProxy toc(tocReader, world, transform);
 	toc.SetBuildablesBlueprintDesigner(designer);
-	// Other classes cannot be saved in a designer, so the file must have been edited.
+	// Skips classes that players cannot save in a designer. Only an edited file can contain them.
 	toc.SetIsAllowed([this](const UClass* type)
 		{ return IsAllowedInBlueprintDesigner(type) && !type->IsChildOf<AQPBuildableBlueprintDesigner>(); });
 	TArray<UObject*> objects;

@@ -56,7 +56,7 @@ void AQPBlueprintProxy::BeginPlay()
 	}
 }
 
-// Blueprint
+// Name and size of the blueprint
 
 UQPBlueprintDescriptor* AQPBlueprintProxy::GetBlueprintDescriptor()
 {
@@ -88,13 +88,13 @@ void AQPBlueprintProxy::OnRep_LocalBounds()
 	mBoundingBox->SetMobility(EComponentMobility::Static);
 }
 
-// Members
+// Buildings that belong to the blueprint
 
 int32 AQPBlueprintProxy::FindBuildable(const AQPBuildable* buildable) const
 {
 	if (!HasAuthority())
 	{
-		// Clients have no mPlaces, because the list is replicated.
+		// Only the server fills mPlaces. Clients receive mBuildables by replication.
 		return mBuildables.IndexOfByKey(buildable);
 	}
 	const int32* const place = mPlaces.Find(buildable);

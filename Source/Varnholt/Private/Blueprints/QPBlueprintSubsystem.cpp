@@ -287,7 +287,7 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 	}
 }
 
-// Record changes
+// Changes of blueprint records
 
 void AQPBlueprintSubsystem::NotifyBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
@@ -343,7 +343,7 @@ void AQPBlueprintSubsystem::Multicast_BroadcastBlueprintRecordChanges_Implementa
 	}
 }
 
-// Recipe requirements
+// Selected blueprint, and the recipes that blueprints require
 
 void AQPBlueprintSubsystem::SetActiveBlueprintHologramDescriptor(UQPBlueprintDescriptor* descriptor)
 {

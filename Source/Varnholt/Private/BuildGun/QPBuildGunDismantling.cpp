@@ -33,7 +33,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 
 void UQPBuildGunStateDismantle::AskForRefunds()
 {
-	// In seconds. The client stops waiting then, because an answer that equals the last one is not replicated.
+	// Maximum waiting time in seconds. There may be no answer, because an answer that equals the last one is not replicated.
 	constexpr double Patience = 0.5;
 	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
@@ -320,7 +320,7 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantle
 		{
 			const FRuntimeBuildableInstanceData* const record =
 				instances->GetRuntimeDataForBuildableClassAndIndex(bundle.BuildableClass, index);
-			// Another player may have dismantled it already, and a client may send the same index twice.
+			// Another player may have dismantled the building already, and a client may send the same index twice.
 			if (!record || !record->IsValid())
 			{
 				continue;

@@ -193,7 +193,7 @@ void UQPBuildGunState::ClearInputActions(UQPEnhancedInputComponent* inputCompone
 	inputComponent->ClearBindingsForObject(this);
 }
 
-// Delay before the action
+// Delay between pressing the button and the action
 
 void UQPBuildGunState::BeginBuildGunDelay()
 {
@@ -214,7 +214,7 @@ float UQPBuildGunState::GetBuildGunDelayPercentage() const
 			   : 0.f;
 }
 
-// Sampling
+// Sampling the recipe of a building or vehicle
 
 bool UQPBuildGunState::IsValidBuildingSample(AQPBuildable* buildable) const
 {

@@ -113,7 +113,7 @@ void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf
 		mBlueprintProxyDetector->SetCollisionEnabled(
 			newMode && newMode == mBlueprintDismantleMode ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 	}
-	// A filter or selection of one mode makes no sense in the other.
+	// Clears the filter and the selection, because those of one mode do not apply to the other mode.
 	SetDismantleClassFilter(nullptr);
 	ClearPendingSelectedActors();
 }

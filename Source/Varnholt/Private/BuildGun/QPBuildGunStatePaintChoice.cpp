@@ -26,7 +26,7 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// A descriptor of another kind becomes null in the conversion, which clears that kind.
+	// Each conversion returns null if the descriptor is of another kind. This clears the customization of that kind.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());

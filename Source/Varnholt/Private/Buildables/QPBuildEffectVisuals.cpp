@@ -209,7 +209,7 @@ struct FBuildEffectVisuals
 		{
 			return;
 		}
-		// The copy has holes while it materializes. A hidden twin casts the complete shadow.
+		// The copy has holes while it materializes. A second, hidden copy casts the complete shadow.
 		UStaticMeshComponent* const twin = DuplicateObject(copy, &Effect);
 		twin->SetCastShadow(true);
 		twin->SetCastHiddenShadow(true);

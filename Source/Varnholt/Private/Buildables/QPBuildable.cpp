@@ -356,7 +356,7 @@ void AQPBuildable::SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FT
 	}
 }
 
-// Factory
+// Factory tick and connections
 
 void AQPBuildable::TickFactory(float dt, ELevelTick tickType)
 {

@@ -135,7 +135,7 @@ TSubclassOf<UQPFactoryCustomizationCollection> AQPBuildableSubsystem::GetCollect
 	return nullptr;
 }
 
-// Previews
+// Previews of customizations
 
 void AQPBuildableSubsystem::ApplyCustomizationPreview(
 	IQPColorInterface* colorable, const FFactoryCustomizationData& customizationData)

@@ -79,7 +79,7 @@ void AQPBuildableSubsystem::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Registry
+// Adding and removing buildings
 
 static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
 {

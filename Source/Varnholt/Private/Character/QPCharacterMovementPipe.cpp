@@ -319,10 +319,10 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
 	const FVector direction = data.mPipeDirection;
 	data = defaults;
-	// Kept so that the player cannot enter the same opening again at once.
+	// Keeps the exit and the time, so that the player cannot enter the same opening again at once.
 	data.mConnectionToEjectThrough = exit;
 	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
-	// Kept because the camera uses it while it moves back.
+	// Keeps the travel direction, because the camera uses it until it is back in its normal position.
 	data.mPipeDirection = direction;
 	UpdatePendingJunctionInfo();
 }
@@ -369,7 +369,7 @@ void UQPCharacterMovementComponent::ShowPlaceInPipe(float deltaTime)
 	MoveUpdatedComponent(GetSeenPlace(data, step) - UpdatedComponent->GetComponentLocation(),
 		UpdatedComponent->GetComponentQuat(), false, nullptr, ETeleportType::TeleportPhysics);
 
-	// Smoothed values from which the camera leans in curves.
+	// Values by which the camera leans in curves, smoothed over time.
 	constexpr double Follow = 4;
 	constexpr double MostLean = 0.95;
 	data.mSmoothedPipeVelocity += (Velocity - data.mSmoothedPipeVelocity) * FMath::Min(Follow * deltaTime, 1.);

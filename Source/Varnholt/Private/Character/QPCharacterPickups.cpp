@@ -123,7 +123,7 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 		Server_PickUpBoomBoxPlayer(boomBox);
 		return;
 	}
-	// Lets items fall that lie on the boom box.
+	// Items that lie on the boom box fall to the ground.
 	AQPItemPickup_Spawnable::LetFall(GetWorld(), boomBox->GetComponentsBoundingBox());
 	FInventoryStack stack(1, UQPFactorySettings::Get()->mBoomBoxEquipmentDesc);
 	stack.Item.SetItemState(boomBox->SaveToItemState());

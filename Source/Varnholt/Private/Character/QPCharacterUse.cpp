@@ -148,8 +148,8 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The server receives the camera location from the client. If it is too far from the character, it is false, or still that of the
-		// previous character.
+		// The server receives the camera location from the client. If this location is too far from the character, it is false, or still
+		// belongs to the player's previous character.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;
@@ -206,7 +206,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	}
 	if (IsValid(previous))
 	{
-		// Also called if the local player has just stopped controlling the character.
+		// This function is also called when the local player has just stopped controlling the character.
 		if (IsLocallyControlled() || IsLocallyPossessed())
 		{
 			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);

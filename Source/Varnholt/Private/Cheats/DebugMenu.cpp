@@ -19,7 +19,7 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 	return owner ? owner->DebugMenu : nullptr;
 }
 
-// Items
+// Menu items
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {

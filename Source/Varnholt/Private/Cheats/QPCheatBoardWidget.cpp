@@ -19,7 +19,7 @@ TMulticastDelegate<void(UQPCheatManager*, TArray<UObject*>&)> SQPCheatBoardWidge
 
 static const FText BoardTitle = INVTEXT("Cheat Board");
 
-// Look
+// Layout and styles
 
 void SQPCheatBoardWidget::MakeStyles()
 {

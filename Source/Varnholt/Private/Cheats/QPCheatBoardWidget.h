@@ -61,7 +61,7 @@ private:
 	void PopulateCheatMenuFromObject(UObject* object);
 	void AddToMenu(const TSharedRef<FCheatMenuElement>& element, const FString& category);
 
-	// Look
+	// Layout and styles
 
 	void MakeStyles();
 	TSharedRef<SWidget> MakeButton(const FText& text, const FElement& element, const FLinearColor& tint);

@@ -134,7 +134,7 @@ void UQPCheatManager::Server_CollectAllCrates_Implementation()
 	}
 }
 
-// Look
+// Outfit of the player
 
 static void ChangeLooks(const APlayerController* player, TFunctionRef<void(FPlayerCustomizationData&)> change)
 {

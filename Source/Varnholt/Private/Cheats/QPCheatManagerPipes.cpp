@@ -40,7 +40,7 @@ namespace
 	}
 }
 
-// Contents
+// Fluid in the pipes
 
 QP_CHEAT_CALL(Server_Pipe_EmptyAll);
 void UQPCheatManager::Server_Pipe_EmptyAll_Implementation()

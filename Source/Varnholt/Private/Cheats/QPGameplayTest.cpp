@@ -52,7 +52,7 @@ FPrimaryAssetId UQPGameplayTest::GetPrimaryAssetId() const
 	return FPrimaryAssetId(native->GetFName(), *FPackageName::GetShortName(GetOutermost()->GetName()));
 }
 
-// States
+// States of a test
 
 void UQPGameplayTest::Internal_TransitionToState(EQPGameplayTestState newState)
 {
@@ -143,7 +143,7 @@ void UQPGameplayTest::OnTestEnded()
 	KillTestSpawnedActors();
 }
 
-// Created actors
+// Actors that the test has created
 
 void UQPGameplayTest::AddTestActor(AActor* testActor)
 {

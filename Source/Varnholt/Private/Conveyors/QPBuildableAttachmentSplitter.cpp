@@ -17,7 +17,8 @@ void AQPBuildableAttachmentSplitter::BeginPlay()
 		mOutputs[index]->SetInventory(mBufferInventory);
 		mOutputs[index]->SetInventoryAccessIndex(index);
 	}
-	// Saves contain -1 if no item has passed yet, and an invalid index if the class has lost an output since.
+	// Saves contain -1 if no item has passed yet. The index may also be too high, if the class has fewer outputs now than when the game was
+	// saved.
 	mCurrentOutputIndex = FMath::Max(mCurrentOutputIndex, 0) % mOutputs.Num();
 }
 

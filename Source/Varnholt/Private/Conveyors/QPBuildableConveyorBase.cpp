@@ -207,7 +207,8 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 
 void AQPBuildableConveyorBase::RepairOffsets()
 {
-	// From the rear to the front: an item with an invalid offset gets the offset of the item behind it. They spread out again as they move.
+	// From the rear to the front: an item with an invalid offset gets the offset of the item behind it. The items spread out again as they
+	// move.
 	float place = 0.f;
 	int32 numRepaired = 0;
 	for (int32 index = mItems.Num() - 1; index >= 0; --index)

@@ -7,7 +7,7 @@
 
 namespace
 {
-	/** Disconnects an end and returns its former partner, which may be null. */
+	/** Disconnects an end. Returns the connection to which the end was connected, or null if there was none. */
 	UQPFactoryConnectionComponent* TakePartner(UQPFactoryConnectionComponent* end)
 	{
 		UQPFactoryConnectionComponent* const partner = end->GetConnection();

@@ -66,7 +66,7 @@ void AQPConveyorChainActor::AddReferencedObjects(UObject* self, FReferenceCollec
 	for (int32 first = 0, end = 0; first < items.Num(); first = end)
 	{
 		const TSubclassOf<UQPItemDescriptor> kind = items[first].GetItemClass();
-		// Set to null by the collector if the class is going to be destroyed.
+		// The garbage collector sets this pointer to null if the class is going to be destroyed.
 		UClass* kept = kind;
 		collector.AddReferencedObject(kept);
 		for (; end < items.Num() && items[end].GetItemClass() == kind; ++end)
@@ -334,7 +334,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// A way of 0 means that the step was too short for the precision of the offsets. The items will move in a later step.
+		// `way` is 0 if the step was too short for the precision of the offsets. The items will move in a later step.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)

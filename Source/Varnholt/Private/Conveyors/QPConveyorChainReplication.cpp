@@ -346,7 +346,7 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// These items left at the old end of the line.
+		// Removes the items that were about to leave at the old end of the line.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}
@@ -433,8 +433,8 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		in.SetError();
 		return;
 	}
-	// Changes may have been lost before these. numKnown is then negative, and none of these are applied: the server notices the loss and
-	// sends them all again. So some changes also arrive twice.
+	// Earlier changes may have been lost. Then numKnown is negative, and no change of this message is applied. The server notices the loss
+	// and sends all of them again. Some changes also arrive twice, because each message repeats older ones.
 	const int32 numKnown = int16(uint16(mItemChanges.Count) - first);
 	const float now = GetClientTime(time);
 	TSubclassOf<UQPItemDescriptor> last;
@@ -511,7 +511,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// mTimeDebts only covers the last items. Extend it to the front so that it includes this one.
+		// mTimeDebts only has entries for the last items. Adds entries at its front, so that it includes the new item.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -533,8 +533,9 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// These items may still be a little short of the end. They have the rest of this frame to get there, and may have queued up here until
-		// the server's next frame removed them all at once. If they are further away, the whole line is behind.
+		// On the server, these items have left the line. On this client, they may still be a little short of its end, because they can move
+		// there in the rest of this frame, or because the server has removed several waiting items at once. If they are farther away, the
+		// whole line is behind the server.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

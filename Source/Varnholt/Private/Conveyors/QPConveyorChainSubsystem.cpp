@@ -59,7 +59,8 @@ float AQPConveyorChainSubsystem::GetAndConsumeClientTimeDebt(float dt)
 
 float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 {
-	// The server's time arrived at the beginning of the frame and belongs to its end, so the time of this frame counts as well.
+	// The server's time is received at the beginning of a frame, but is the time at the end of that frame. So the client's time has to
+	// start earlier by the length of the frame.
 	const float frame = dt * float(AQPBuildableSubsystem::GetLastSubStepIteration() + 1);
 	if (mClientTime == 0. && hasChains)
 	{

@@ -57,8 +57,8 @@ void AQPBuildableJumppad::Launch()
 	const FScopedLogOnly scope;
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
-	// Updates the trajectory, because something may have been built in the way since it was calculated. Clients that have joined since then
-	// have calculated theirs with the new obstacles.
+	// Updates the trajectory, because something may have been built in its way. Otherwise, clients that joined after that would have a
+	// different trajectory than the server.
 	ResimulateTrajectory();
 	float highest = 0.f;
 	for (UPrimitiveComponent* const component : Exchange(ComponentsToLaunch, {}))
@@ -130,7 +130,7 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// The object has to rise as high as the simulated trajectory, and at least as high as the end of it.
+	// The object has to rise as high as the simulated trajectory, and at least as high as the end of the trajectory.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)

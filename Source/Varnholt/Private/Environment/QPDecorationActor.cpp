@@ -28,7 +28,7 @@ void AQPDecorationActor::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Lets decorations and items fall that stand on this decoration.
+		// Decorations and items that stand on this decoration fall to the ground.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);

@@ -108,7 +108,8 @@ void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
 			last.Handle->GetHandleId(), index);
 	}
 	mItems[index]->TryReleaseInstance();
-	// The last item moves to the free index. Its component only knows the old index, so the item releases it and gets another component.
+	// The last item moves to the free index. Its component still refers to the old index, so the item releases this component and gets
+	// another one.
 	last.TryReleaseInstance();
 	last.Handle->SetHandle(index);
 	handle->Release();
@@ -264,7 +265,7 @@ void FQPBackgroundThread::MarkSurroundings(const TArray<FVector>& locations)
 	}
 }
 
-// Choosing what is shown
+// Choosing the items that get a component
 
 void FQPBackgroundThread::UpdateItems(const FVector& view)
 {

@@ -376,7 +376,7 @@ bool UQPBlueprintFunctionLibrary::TryConvertShortMapNameToTopLevelAssetPath(
 	return true;
 }
 
-// Saves as objects, for UI lists
+// Save headers as objects, for lists in the UI
 
 UObject* UQPBlueprintFunctionLibrary::Conv_SaveHeaderToObject(const FSaveHeader& saveHeader)
 {

@@ -18,6 +18,6 @@ namespace
 	const TAutoConsoleVariable<float> AssetDataOffset(
 		TEXT("BDH.Offset"), 0.01f, TEXT("Maximum number of task running in parallel to fetch AssetData information."));
 
-	/** Updates the game's options when one of their console variables was changed elsewhere than in the options menu. */
+	/** Updates the game's options when one of their console variables was changed outside the options menu. */
 	const FAutoConsoleVariableSink OptionsSink(FConsoleCommandDelegate::CreateStatic(&UQPGameUserSettings::CVarSinkHandler));
 }

@@ -21,7 +21,7 @@
 
 namespace
 {
-	/** Null if the player controller is of another class. */
+	/** Returns null if the controller is not an AQPPlayerController. */
 	AQPPlayerState* FindPlayerState(const APlayerController* player)
 	{
 		const AQPPlayerController* const controller = Cast<AQPPlayerController>(player);
@@ -33,7 +33,7 @@ namespace
 		const int32 count = FMath::Min(data.Data.Num(), CustomizationValue::Extra + data.ExtraData.Num());
 		for (int32 index = 0; index < count; ++index)
 		{
-			// The materials of single meshes expect these two values in reverse order.
+			// The materials of single meshes expect the values for pattern and material in reverse order.
 			const int32 target = index == CustomizationValue::Pattern    ? CustomizationValue::Material
 								 : index == CustomizationValue::Material ? CustomizationValue::Pattern
 																		 : index;
@@ -205,7 +205,7 @@ void UQPBlueprintFunctionLibrary::GetValidBuildablsForCustomization(
 	}
 }
 
-/** In the order in which they were unlocked. Empty if there is no recipe manager, as in menus. */
+/** Returns the descriptors in the order in which they were unlocked. Empty if there is no recipe manager, as in menus. */
 static TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>> GetUnlockedDescriptors(
 	const UObject* worldContext, TSubclassOf<UQPFactoryCustomizationDescriptor> kind)
 {

@@ -45,7 +45,7 @@ void UQPFrontendStateComponent::BeginPlay()
 
 void UQPFrontendStateComponent::EndPlay(const EEndPlayReason::Type reason)
 {
-	// A login may end after the main menu was left. Without this, its result would still be handled here.
+	// Ignores the result of a login that ends after the main menu was left.
 	mAuthenticationSequence = nullptr;
 	OnlineModeSelectionConfirmed(false);
 	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
@@ -89,7 +89,7 @@ TFuture<ENetlaceMode> UQPFrontendStateComponent::AskForNetlaceMode(TSubclassOf<U
 
 void UQPFrontendStateComponent::OnlineModeSelectionConfirmed(bool popupConfirmed)
 {
-	// Reset first, because the code that receives the answer may ask the next question immediately.
+	// Resets the pending question first, because the code that receives the answer may ask the next question immediately.
 	TOptional<TPromise<ENetlaceMode>> pending = Exchange(mPendingNetlaceMode, {});
 	const UQPNetlaceModeModel* const model = Exchange(mNetlaceModeModel, nullptr);
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();

@@ -146,7 +146,7 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
 	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
 	{
-		// Somebody wanted to continue that session, but its save does not exist. This world is a different game, and must not replace the
+		// The requested save does not exist, but its session has other saves. This world is a different game, and must not replace the
 		// autosaves of that session.
 		mSaveSessionName.Empty();
 	}

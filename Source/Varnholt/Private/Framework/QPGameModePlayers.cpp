@@ -381,7 +381,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// Nobody will return to this state. Its items are put in a crate for the player.
+		// The state has no owner any more, so nobody will return to it. Its items are put in a crate for the joining player.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{

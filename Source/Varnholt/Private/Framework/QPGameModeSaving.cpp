@@ -134,7 +134,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 			FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName));
 		return;
 	}
-	// Locked first, because another program that plays the game could save it again.
+	// Locks the game first. Otherwise another process that runs the same game could still write newer saves.
 	HoldGame(sessionName);
 	FString problem;
 	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName, problem);
@@ -187,7 +187,8 @@ void AQPGameMode::LoadChosenSave()
 		{
 			mSaveSession->SetAutoSaveEnabled(false); // this world ends immediately
 		}
-		// The travel URL may contain the name of the save's session. Its autosaves are needed now, so this world must not use that name.
+		// The travel URL may contain the session name of the save that could not be loaded. This world must not use that name. Otherwise it
+		// would replace the autosaves of that session, which are needed now.
 		mSaveSessionName.Empty();
 		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure, mLoadData.Failure);
 	}
@@ -465,7 +466,8 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// If another save is running, this one would be refused, and the next attempt would be tomorrow. So it waits.
+		// If the game is being saved already, the save before the restart would be refused, and the next attempt would be tomorrow. So the
+		// restart waits.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{

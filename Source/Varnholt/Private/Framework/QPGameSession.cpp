@@ -34,7 +34,7 @@ void AQPGameSession::PostLogin(APlayerController* newPlayer)
 	}
 	else if (GetNetMode() == NM_ListenServer)
 	{
-		// In the next tick, because the player first has to get back their old player state.
+		// Waits until the next tick, because the game mode first has to restore the player's old player state.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(newPlayer, [this, newPlayer] { GiveRightBack(newPlayer); }));
 	}

@@ -236,7 +236,7 @@ void AQPGameState::SetHasInitalTradingPostLandAnimPlayed()
 	mHasInitalTradingPostLandAnimPlayed |= HasAuthority();
 }
 
-// Session
+// Session, and rules for the whole game
 
 void AQPGameState::SetSessionName(const FString& name)
 {

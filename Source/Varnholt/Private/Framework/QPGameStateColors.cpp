@@ -45,7 +45,7 @@ void AQPGameState::RemovePlayerColorPresetAtIndex(int32 index)
 	}
 }
 
-// Buildings and lights
+// Colors of buildings and lights
 
 void AQPGameState::SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots)
 {
@@ -135,7 +135,7 @@ void AQPGameState::OnRep_BuildableLightColorSlots()
 	}
 }
 
-// Swatches of new buildings
+// Default swatches of new buildings
 
 template <typename ArrayType>
 static auto FindGroup(ArrayType& groups, TSubclassOf<UQPSwatchGroup> group)

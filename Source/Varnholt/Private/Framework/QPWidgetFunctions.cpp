@@ -105,7 +105,7 @@ void UQPBlueprintFunctionLibrary::ClosePopup(APlayerController* controller)
 	}
 }
 
-// Widgets inside others
+// Nested widgets
 
 /** Visits parents before their children, also inside user widgets. Stops when `visit` returns false. */
 static bool VisitWidgets(UWidget* widget, TFunctionRef<bool(UWidget*)> visit)

@@ -76,7 +76,7 @@ FVector AQPBuildableHologram::GetLocalNormal(const AActor* building, const FVect
 	return building->GetActorTransform().InverseTransformVector(normal).GetSafeNormal();
 }
 
-// Floors
+// Snapping to floors
 
 /** Returns the height of the floor's surface above the foundation's center, at a distance forward from the center. */
 static double GetFloorHeight(const AQPBuildableFoundation& foundation, double forward)
@@ -141,7 +141,7 @@ void AQPBuildableHologram::SnapToFoundationSide(AQPBuildableFoundation* foundati
 	(isTopOrBottom ? mSnappedFloor : mSnappedWall) = foundation;
 }
 
-// Walls
+// Snapping to walls
 
 void AQPBuildableHologram::SnapToWall(AQPBuildableWall* wall, const FVector& toViewer, const FVector& hitLocation,
 	EAxis::Type snapAxis, const FVector& snapOffset, float rotationDegrees, FVector& out_location, FRotator& out_rotation)
@@ -185,7 +185,7 @@ ENudgeFailReason AQPBuildableHologram::NudgeOnWall(const FVector& nudgeInput, co
 							  : along * (along | screenRight) * nudgeInput.Y * distance);
 }
 
-// Clearance of other buildings
+// Snapping to the clearance of other buildings
 
 static FBox GetClearanceBox(const AActor* actor, bool skipExcludedFromSnapping)
 {

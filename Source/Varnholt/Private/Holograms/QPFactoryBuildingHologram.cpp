@@ -363,7 +363,7 @@ FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
 		snap(local.X, cells.X, floor.X, ownSize.X), snap(local.Y, cells.Y, floor.Y, ownSize.Y), designer->GetFloorHeight());
 }
 
-// Edges
+// Edges of floors and walls
 
 /** Returns the horizontal angle of a direction, in quarter turns. */
 static float GetHeading(const FVector& direction)

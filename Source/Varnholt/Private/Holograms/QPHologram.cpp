@@ -173,7 +173,7 @@ void AQPHologram::SetActorHiddenInGame(bool hidden)
 	Super::SetActorHiddenInGame(hidden);
 }
 
-// Children
+// Child previews
 
 AQPHologram* AQPHologram::SpawnChildHologramFromRecipe(
 	AQPHologram* parent, FName hologramName, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation)

@@ -34,7 +34,7 @@ FQPHologramHelpers::FAxisDirection FQPHologramHelpers::FindClosestAxisDirection(
 	return closest;
 }
 
-// Heights from the aim
+// Heights and lengths that depend on the player's aim
 
 float FHologramHelpers::CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation)
 {

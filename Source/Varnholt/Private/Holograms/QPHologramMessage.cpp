@@ -146,7 +146,7 @@ void AQPHologram::PostConstructMessageDeserialization()
 	}
 }
 
-// Children
+// Child previews
 
 void AQPHologram::WriteMessageChildren(FArchive& ar, const FNetConstructionID& constructionID)
 {
@@ -240,7 +240,7 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 	return child;
 }
 
-// Members
+// Members marked CustomSerialization
 
 void AQPHologram::WriteMessageMembers(FArchive& ar)
 {
@@ -411,7 +411,7 @@ FArchive& FQPPendingConstructionHologramArchive::operator<<(FWeakObjectPtr& valu
 	return *this;
 }
 
-// Pending preview
+// Pending preview, shown until the server has built the building
 
 void AQPHologram::SetupPendingConstructionHologram(AQPHologram* sourceHologram)
 {

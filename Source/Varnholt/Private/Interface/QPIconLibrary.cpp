@@ -40,7 +40,7 @@ void UQPIconLibrary::GetIconDataForIconID(UObject* worldContext, int32 iconID, F
 	}
 }
 
-// Functions for authors
+// Functions for content authors
 
 FString UQPIconLibrary::ClearIconDatabase(const FString& password)
 {

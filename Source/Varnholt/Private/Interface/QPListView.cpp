@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** A list view that stores the style of its scroll bar, because the scroll bar only keeps a pointer to it. */
+	/** List view that stores the style of its scroll bar, because the scroll bar only keeps a pointer to the style. */
 	template <typename ItemType>
 	class SQPListView : public SListView<ItemType>
 	{

@@ -5,7 +5,7 @@
 #include "GameFramework/PawnMovementComponent.h"
 #include "GameFramework/PlayerController.h"
 
-// Keys
+// Key frames
 
 template <typename Section>
 static void AddSection(TArray<Section>& sections, const Section& section)

@@ -63,7 +63,7 @@ void UQPSequencerWidget::MoveCursorBackward()
 	}
 }
 
-// Keys of the sequence
+// Key frames
 
 void UQPSequencerWidget::AddKey(void (AQPPhotoModeManager::*add)(FFrameTime))
 {

@@ -5,7 +5,10 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "VarnholtLog.h"
 
-/** Only allows the current thread to change the slots while this object exists. Its listeners may change them, too. */
+/**
+ * While this object exists, only the current thread may change the slots of the inventory. Listeners that this thread calls may change
+ * them, too.
+ */
 struct UQPInventoryComponent::FChange
 {
 	explicit FChange(UQPInventoryComponent& inventory)

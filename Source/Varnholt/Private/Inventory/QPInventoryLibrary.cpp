@@ -118,7 +118,7 @@ namespace
 			return category ? UQPCategory::GetCategoryName(category).ToString() : FString();
 		}
 
-		/** Returns a negative value if this one comes first. */
+		/** Returns a negative value if this item type comes before `other`. */
 		int32 Compare(const FItemOrder& other) const
 		{
 			if (const int32 byCategory = Category.Compare(other.Category, ESearchCase::CaseSensitive))

@@ -252,7 +252,7 @@ void AQPItemPickup::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacte
 
 void AQPItemPickup::StopCollecting(AQPCharacterPlayer* byCharacter)
 {
-	// Ignores other players, for whom this is also called when they look away or release the key.
+	// Ignores other players. This function is also called for them when they look away or release the key.
 	if (byCharacter && byCharacter == mCollector)
 	{
 		byCharacter->SetPickupToCollect(nullptr);

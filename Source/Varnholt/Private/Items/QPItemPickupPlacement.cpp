@@ -463,7 +463,7 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 	return false;
 }
 
-/** Lets an object fall to the ground. Most objects do not replicate their movement, so they are replaced by a new one below. */
+/** Lets an object fall to the ground. Most objects do not replicate their movement, so they are replaced by a new object on the ground. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;

@@ -60,7 +60,7 @@ void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Lets objects fall that lie on this one.
+		// Objects that lie on this pickup fall to the ground.
 		LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);

@@ -70,7 +70,7 @@ void AQPBuildableResourceExtractor::OnExtractableResourceSet()
 	const TSubclassOf<UQPResourceDescriptor> resource = mExtractableResource->GetResourceClass();
 	mCycleStack = FInventoryStack(mItemsPerCycle, resource);
 	mIsFluid = UQPItemDescriptor::GetForm(resource) != EResourceForm::RF_SOLID;
-	// A new building has no slots before BeginPlay, which calls this again.
+	// A new building has no slots before BeginPlay, which calls this function again.
 	if (HasAuthority() && mOutputInventory->IsValidIndex(0))
 	{
 		if (mIsFluid)

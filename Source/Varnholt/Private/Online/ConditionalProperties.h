@@ -53,7 +53,7 @@ struct FQPCondPropsClassData
 	/** Fatal if the class does not meet the requirements of FQPConditionalPropertyReplicator. */
 	explicit FQPCondPropsClassData(UClass* type);
 
-	/** Any thread. */
+	/** Can be called on any thread. */
 	static const FQPCondPropsClassData& Get(UClass* type);
 
 	/** The index of a member identifies it in network messages. */

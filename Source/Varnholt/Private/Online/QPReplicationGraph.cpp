@@ -60,7 +60,7 @@ namespace
 	}
 }
 
-// Policies
+// Replication policies of classes
 
 void UQPReplicationGraph::RegisterCustomClassRepPolicy(const TSoftClassPtr<AActor>& actorClass, EClassRepPolicy policy)
 {
@@ -301,7 +301,7 @@ void UQPReplicationGraph::InitClassReplicationInfo(
 	UE_LOG(LogTemp, Display, TEXT("Class: %s | ClassInfo: %s"), *actorClass->GetName(), *info.BuildDebugStringDelta());
 }
 
-// Nodes
+// Nodes of the graph
 
 UReplicationGraphNode_GridSpatialization2D* UQPReplicationGraph::AddGrid()
 {
@@ -361,7 +361,7 @@ void UQPReplicationGraph::ResetGameWorldState()
 	}
 }
 
-// Actors
+// Adding and removing actors
 
 void UQPReplicationGraph::AddNetworkActor(AActor* actor)
 {
@@ -460,7 +460,7 @@ void UQPReplicationGraph::RouteRemoveNetworkActorToNodes(const FNewReplicatedAct
 
 void UQPReplicationGraph::OnConveyorChainMoved(AQPConveyorChainActor* chain)
 {
-	// A new chain is not in the map yet.
+	// A new chain has no entry in GlobalActorReplicationInfoMap yet.
 	if (FGlobalActorReplicationInfo* const info = IsInOwnWorld(chain) ? GlobalActorReplicationInfoMap.Find(chain) : nullptr)
 	{
 		const FNewReplicatedActorInfo actorInfo(chain);

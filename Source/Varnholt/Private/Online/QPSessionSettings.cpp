@@ -245,7 +245,7 @@ void UQPSessionSettings::RestartSession()
 	}
 	if (saveSession->IsSaving())
 	{
-		// A second save would be refused, and nothing would repeat the request.
+		// Tries again in the next tick. A second save would be refused now, and the session would not be restarted.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateUObject(this, &UQPSessionSettings::RestartSession));
 		return;

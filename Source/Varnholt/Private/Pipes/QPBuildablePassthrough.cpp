@@ -64,7 +64,7 @@ void AQPBuildablePassthrough::OnAttachedBuildableReplaced(const AQPBuildable* bu
 	}
 }
 
-// Buildings at the ends are dismantled with the passthrough
+// Buildings at the ends, which are dismantled with the passthrough
 
 TArray<AActor*, TInlineAllocator<2>> AQPBuildablePassthrough::GetSnappedActors() const
 {

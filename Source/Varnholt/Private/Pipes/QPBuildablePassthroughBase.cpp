@@ -87,7 +87,7 @@ int32 AQPBuildablePassthroughBase::GetDismantleRefundReturnsMultiplier() const
 	return GetCostMultiplierForLength(mSnappedBuildingThickness, mCostSegmentLength);
 }
 
-// Floors that the hole goes through
+// Floors that contain the passthrough
 
 void AQPBuildablePassthroughBase::OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation,
 	float thickness, TArray<AQPBuildableFoundation*>& out_foundations) const

@@ -154,7 +154,7 @@ FVector AQPBuildablePipeBase::FindUpVector() const
 		}
 		else
 		{
-			// A straight pipe uses the up vector of a connection, unless it lies along the pipe.
+			// A straight pipe uses the up vector of one of its connections. Vectors that are parallel to the pipe are skipped.
 			check(mConnection0 && mConnection1);
 			const FVector ups[] = {mConnection0->GetUpVector(), mConnection1->GetUpVector()};
 			up = !isAlong(begin, ups[0], Aligned) ? ups[0] : !isAlong(begin, ups[1], Aligned) ? ups[1] : diagonal;

@@ -9,7 +9,7 @@ AQPBuildablePipeReservoir::AQPBuildablePipeReservoir(const FObjectInitializer& i
 {
 	mHologramClass = AQPPipeReservoirHologram::StaticClass();
 	PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
-	// Low, because the gauge follows slowly anyway.
+	// A few updates per second are enough, because the gauge moves slowly.
 	NetUpdateFrequency = 4;
 }
 

@@ -17,7 +17,7 @@ AQPBuildablePipeline::AQPBuildablePipeline()
 	mConnection1->SetupAttachment(RootComponent);
 	mFactoryTickFunction.bCanEverTick = true;
 	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
-	// Low, because the gauge follows slowly anyway.
+	// A few updates per second are enough, because the gauge moves slowly.
 	NetUpdateFrequency = 4;
 }
 
@@ -125,7 +125,7 @@ void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other, float shar
 	const float taken = (other->mFluidBox.Content + other->mFluidBox.ContentBelowPrecision) * share;
 	mFluidBox.AddContent(taken);
 	other->mFluidBox.AddContent(-taken);
-	// Sets the fluid of this pipe's network. If the pipe is connected to nothing else, its network has no other way to get it.
+	// Sets the fluid of this pipe's network. If the pipe is connected to nothing else, its network has no other way to get a fluid.
 	if (network && !network->GetFluidDescriptor() && fluid)
 	{
 		pipes->TrySetNetworkFluidDescriptor(network->GetPipeNetworkID(), fluid);

@@ -7,7 +7,7 @@
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePipeline.h"
 
-/** Custom data in which the materials of the gauge read content, flow and the two colors of the fluid. */
+/** First index and number of the custom data values from which the gauge's materials read content, flow and the two colors of the fluid. */
 static constexpr int32 FirstShownValue = 12;
 static constexpr int32 NumShownValues = 10;
 

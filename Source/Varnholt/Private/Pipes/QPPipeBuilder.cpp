@@ -270,7 +270,7 @@ void AQPPipeBuilder::PlaceHolograms()
 	mSplineHologram->GetLastSplineData(end);
 	mSupportHologram->SetHologramLocationAndRotation(mHitResult);
 	mSupportHologram->SetActorRotation(FRotator(0, end.LeaveTangent.Rotation().Yaw, 0));
-	// Hidden, because the separate support preview replaces them.
+	// Hides the supports that belong to the pipe preview, because mInternalSplineSupport replaces them.
 	for (AQPHologram* const own : mSplineHologram->GetHologramChildren())
 	{
 		own->SetActorHiddenInGame(true);

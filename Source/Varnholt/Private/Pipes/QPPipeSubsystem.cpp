@@ -266,7 +266,7 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	}
 	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
 	{
-		// Some pieces were saved in another network.
+		// If these pieces belonged to another network in the save, the new network takes over the fluid of that network.
 		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
 		if (former && former != network)
 		{

@@ -132,8 +132,9 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest one has
-		// priority: its owner may have been unable to get it back without the host's help, and has played with a new state meanwhile.
+		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest state has
+		// priority. Its owner may have been unable to return to this state without the host's help, and may have played with a new state in
+		// the meantime.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -167,7 +168,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// The name is not borrowed if the state that the player takes over already had it.
+	// True if another player has left a state under the same name. Does not count states of the player whose state is taken over.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

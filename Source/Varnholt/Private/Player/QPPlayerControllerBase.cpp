@@ -216,7 +216,7 @@ FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
 }
 
-// Connection to the server
+// Bandwidth, input and save managers
 
 /** Range of the bandwidth that a client can request, in bytes per second. */
 static constexpr int32 MinNetSpeed = 1800;

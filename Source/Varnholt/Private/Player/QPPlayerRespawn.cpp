@@ -53,7 +53,7 @@ void AQPPlayerController::Input_Respawn(const FInputActionValue& actionValue)
 QP_SERVER_CALL(AQPPlayerController, Server_StartRespawn).EvenDead();
 void AQPPlayerController::Server_StartRespawn_Implementation()
 {
-	// Another player may have revived this one since the request was sent.
+	// Another player may have revived this player since the client sent the request.
 	if (NeedRespawn())
 	{
 		LeaveBody();

@@ -37,7 +37,7 @@ void AQPPlayerState::SubscribeToHotbar(UQPPlayerHotbar* hotbar)
 	AddReplicatedSubObject(hotbar);
 	for (UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
 	{
-		// A damaged save may refer to any object.
+		// Skips objects that do not belong to this player state, because a damaged save may refer to any object.
 		if (shortcut && shortcut->IsIn(this))
 		{
 			AddReplicatedSubObject(shortcut);

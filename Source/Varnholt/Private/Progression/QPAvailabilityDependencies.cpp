@@ -72,7 +72,7 @@ bool UQPItemsManuallyCraftedDependency::AreDependenciesMet(UObject* worldContext
 		[](const auto& statistics, const auto& type) { return statistics.Stat_GetNumItemsManuallyCrafted(type); });
 }
 
-// Conditions on a list
+// Conditions with several entries, of which any or all are required
 
 /** Returns true if any entry matches or, if requireAll is set, all entries match. For an empty list, returns requireAll. */
 template <typename ListType, typename Predicate>
@@ -148,7 +148,7 @@ bool UQPMessageNotPlayedDependency::ArePlayerSpecificDependenciesMet(const AQPPl
 		[player](const UQPMessage* message) { return !player || !player->HasMessageBeenPlayed(message); });
 }
 
-// Conditions on progress
+// Conditions on the progress of the game
 
 bool UQPCurrentOnboardingStepDependency::AreDependenciesMet(UObject* worldContext) const
 {
@@ -199,7 +199,7 @@ bool UQPSameDirNotPlayedDependency::AreLocalDependenciesMet(UObject* worldContex
 	return true;
 }
 
-// Triggers of messages
+// Conditions on purchased schematics, which trigger messages
 
 bool UQPSchematicSpammedDependency::DoesPurchaseHistoryMatchDependency(
 	double now, const TMap<ESchematicType, TArray<double>>& purchaseHistory) const

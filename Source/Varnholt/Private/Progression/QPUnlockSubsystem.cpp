@@ -195,7 +195,7 @@ void AQPUnlockSubsystem::UnlockSlots(
 	}
 }
 
-// Features
+// Map, customizer and SAM intensity
 
 void AQPUnlockSubsystem::UnlockMap()
 {

@@ -197,7 +197,8 @@ void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);
-	// If no item passes the filter, the wagon would never become full or empty. The docking rules can permit the platform not to wait then.
+	// If no item passes the filter, the wagon would never become full or empty. The docking rules may allow the train to leave in this
+	// case.
 	const bool isExcused = !mHasAnyRelevantStacksToMove && mDockingRuleSet.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
 	if (!mIsTransferConditionMet && (!isTimeSoonOver || (mDockingRuleSet.IsDurationAndRule && !isExcused)))
 	{

@@ -165,7 +165,7 @@ void AQPFreightWagon::OnItemRemovedFromFreight(
 	UpdateFreightPayloadMass();
 }
 
-// Container
+// Container mesh
 
 UStaticMesh* AQPFreightWagon::GetCargoStaticMesh() const
 {

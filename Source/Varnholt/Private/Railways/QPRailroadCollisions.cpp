@@ -110,7 +110,9 @@ AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleColli
 	return result;
 }
 
-/** Returns how fast an object with the first velocity approaches the other, along its own direction. */
+/**
+ * Returns the speed difference of two objects, measured in the direction in which the first one moves. 0 if the first one does not move.
+ */
 static double GetClosingSpeed(const FVector& velocity, const FVector& otherVelocity)
 {
 	return velocity.IsNearlyZero() ? 0. : FMath::Abs(velocity.Size() - (otherVelocity | velocity.GetSafeNormal()));

@@ -47,7 +47,7 @@ ERailroadSignalAspect FQPRailroadSignalBlock::GetAspectFor(const AQPBuildableRai
 	return signal && isClear ? ERailroadSignalAspect::RSA_Clear : ERailroadSignalAspect::RSA_Stop;
 }
 
-// Occupancy
+// Vehicles in the block
 
 void FQPRailroadSignalBlock::BlockEntered(AQPRailroadVehicle* vehicle)
 {

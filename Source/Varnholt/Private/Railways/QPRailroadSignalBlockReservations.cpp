@@ -14,7 +14,7 @@ static FString GetTrainName(const AQPTrain* train)
 	return train ? train->GetTrainName().ToString() : FString(TEXT("Invalid Train"));
 }
 
-// Reservations
+// Data of a reservation
 
 void FQPRailroadBlockReservation::Approve()
 {

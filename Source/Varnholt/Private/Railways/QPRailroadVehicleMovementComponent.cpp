@@ -27,7 +27,7 @@ UQPRailroadVehicleMovementComponent* UQPRailroadVehicleMovementComponent::GetCou
 	return neighbour ? neighbour->GetRailroadVehicleMovementComponent() : nullptr;
 }
 
-// Properties
+// Physics state and constants
 
 bool UQPRailroadVehicleMovementComponent::ShouldCreatePhysicsState() const
 {

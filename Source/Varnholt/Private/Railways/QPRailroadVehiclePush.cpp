@@ -5,8 +5,8 @@
 #include "Railways/QPRailroadVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// A train moves by about a meter per frame, and nothing stops it. An object that only collided with it would soon be deep inside it, and
-// could come out anywhere, also below the ground. So the train pushes objects off the rails before it reaches them.
+// A train moves by about a meter per frame, and nothing stops it. If it simply collided with an object, the object would soon be deep
+// inside the train, and could come out anywhere, also below the ground. So the train pushes objects off the rails before it reaches them.
 
 /** Returns true for a character who stands on a train, not on the rails. */
 static bool IsRiding(const AActor& actor)

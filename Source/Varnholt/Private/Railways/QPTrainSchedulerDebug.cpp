@@ -8,7 +8,7 @@
 #include "Railways/QPTrainScheduler.h"
 #include "VarnholtLog.h"
 
-// Black box
+// Black box: records the scheduler's state, so that errors can be analyzed later
 
 void FBlackBoxRecorder::Commit()
 {

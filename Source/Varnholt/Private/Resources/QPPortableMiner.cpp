@@ -27,7 +27,7 @@ void AQPPortableMiner::BeginPlay()
 {
 	Super::BeginPlay();
 	mOutputInventory->SetDefaultSize(mInventorySize);
-	// Skipped on a client that has already received the owner, because replication has called the function then.
+	// Skipped on a client that has already received the owner, because replication has already called OnRep_OwningPlayerState there.
 	if (HasAuthority() || !IsValid(mOwningPlayerState.Get()))
 	{
 		OnRep_OwningPlayerState(nullptr);
@@ -38,7 +38,7 @@ void AQPPortableMiner::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Lets objects fall that lie on this one.
+		// Objects that lie on this miner fall to the ground.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);

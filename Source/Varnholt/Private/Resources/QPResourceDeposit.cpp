@@ -120,7 +120,7 @@ void AQPResourceDeposit::OnResourceExtracted()
 	{
 		ForceNetUpdate();
 		mIsEmptied = true;
-		// Lets objects fall that lie on this one.
+		// Objects that lie on this deposit fall to the ground.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 		PlayDepletedEffect(mResourceClass);
 	}

@@ -16,7 +16,7 @@ public:
 	FGameSaves(const TArray<FString>& folders, const FString& sessionName);
 
 	/**
-	 * Saves from which the game can continue, newest first. Each further one is used if those before it are damaged. Empty for a new game.
+	 * Saves from which the game can continue, newest first. If the first is damaged, the next one is used, and so on. Empty for a new game.
 	 */
 	TArray<FSaveHeader> GetNewest() const;
 	/**

@@ -35,7 +35,7 @@
 // - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
 // - Copy of the header, because a single wrong bit in the first one would make the whole world unreadable
 // - Identities of the saves that the world came from, if they still existed
-// - Size of the last two parts, and a mark
+// - Size of the last two parts, and HeaderCopyMark
 //
 // Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number.
 // Older files end after the body, or do not contain the identities.
@@ -125,7 +125,7 @@ namespace
 	{
 		int64 BodyBegin = 0;
 		int64 BodyEnd = 0;
-		/** Identities of the saves that this one came from. */
+		/** IDs of the saves that the world of this file came from. */
 		TArray<FGuid> Past;
 	};
 
@@ -203,10 +203,13 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** History and lock of the game that a world belongs to. */
+/** Lock of a game, and the IDs of the saves that the world comes from. */
 struct FSavedLine
 {
-	/** Saves that the world came from, and those that were made from it. Used only by the writing thread after the world has begun. */
+	/**
+	 * IDs of the saves that the world was loaded from, and of those that it was saved to. After the world has begun, only the writing
+	 * thread uses this member.
+	 */
 	TArray<FGuid> Past;
 	/** Name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
@@ -218,9 +221,9 @@ namespace
 	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** Possible files. One of them is chosen when the save is written. */
+		/** Files to choose from when the save is written. */
 		TArray<FString> FileNames;
-		/** Folders in which the game may have other saves. */
+		/** Folders that are searched for other saves of the same game. */
 		TArray<FString> Folders;
 		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
@@ -439,7 +442,10 @@ void UQPSaveSession::RemoveOldLocks()
 	}
 }
 
-/** Returns null if another program has the lock. Worlds of this program may share it, because they follow each other. */
+/**
+ * Returns null if another program has the lock. The worlds of this program share the lock, because the next world may begin while the last
+ * one is still being saved.
+ */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;

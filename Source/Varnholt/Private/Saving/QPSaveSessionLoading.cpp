@@ -199,7 +199,7 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 	{
 		level->bSaveMarker = true;
 	}
-	// Streaming levels that are already loaded have not received their saved state yet.
+	// Applies the saved state to streaming levels that were loaded before the save was read.
 	for (int32 index = 0; index < world->GetNumLevels(); ++index)
 	{
 		ULevel* const level = world->GetLevel(index);

@@ -243,7 +243,8 @@ TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
-	// Has the layout of FWorldSaveData. FPersistentAndRuntimeSaveData is written in pieces, because it may have gigabytes.
+	// The records are written in the layout of FWorldSaveData. FPersistentAndRuntimeSaveData may have gigabytes, so it is written in
+	// pieces.
 	TArray<FPiece> world;
 	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive)

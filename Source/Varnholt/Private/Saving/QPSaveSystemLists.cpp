@@ -176,7 +176,7 @@ ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 	return save.BuildVersion <= build || build == 0 ? ESaveState::SS_Supported : ESaveState::SS_Newer;
 }
 
-// Single saves
+// Information about a single save
 
 bool UQPSaveSystem::LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header, bool isInCommon) const
 {
@@ -199,7 +199,7 @@ bool UQPSaveSystem::ParseSaveGameHeader(const FString& saveName, const TArray<ui
 	return true;
 }
 
-// Reasons why a world cannot load a save
+// Reasons why a save cannot be loaded
 
 FString UQPSaveSystem::ExplainMissingSave(const FString& saveName) const
 {

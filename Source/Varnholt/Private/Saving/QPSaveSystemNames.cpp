@@ -10,8 +10,8 @@ TArray<FMapRedirector> UQPSaveSystem::mBlueprintMapRedirectors;
 
 bool UQPSaveSystem::IsValidSaveName(const FString& saveName)
 {
-	// Leaves room for the longer names of temporary copies, which the file system has to accept, too. Autosaves contain the name of their
-	// game, which may have 200 bytes.
+	// The file system also has to accept temporary copies, whose names are longer. Autosaves contain the name of their game, which may have
+	// 200 bytes.
 	constexpr int32 mostBytes = 220;
 	return CanBeNameOfSave(saveName) && FTCHARToUTF8(*saveName).Length() <= mostBytes;
 }

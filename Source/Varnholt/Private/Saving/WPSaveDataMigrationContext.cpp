@@ -223,7 +223,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 {
 	if (!mWorldSettings)
 	{
-		// PerformSaveDataMigration() rejects this save.
+		// Nothing to do, because PerformSaveDataMigration() rejects saves without world settings.
 		return;
 	}
 	for (FUnpackedSaveData::FObject& object : data.Objects)

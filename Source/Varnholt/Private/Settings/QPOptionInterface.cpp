@@ -5,7 +5,7 @@
 #include "Settings/QPUserSetting.h"
 #include "VarnholtLog.h"
 
-// Typed access
+// Options by type
 
 template <typename T>
 T IQPOptionInterface::Read(const FString& id, const FVariant& value) const

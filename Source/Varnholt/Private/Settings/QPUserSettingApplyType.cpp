@@ -114,7 +114,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// The shown value may be waiting for a restart. Choosing the applied value then cancels that.
+		// The shown value may take effect only after a restart. Choosing the applied value again cancels this pending change.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float

@@ -73,7 +73,7 @@ bool UQPSplineMeshGenerationLibrary::GetNextDistanceExceedingTolerance(const USp
 	FVector location;
 	float step = stepLength;
 	int32 misses = 0;
-	// Each time the spline leaves the line, the search goes back one step and continues with half the step size.
+	// Each time the spline is too far from the straight line, the search goes back one step and continues with half the step size.
 	do
 	{
 		distance = FMath::Min(distance + step, length);

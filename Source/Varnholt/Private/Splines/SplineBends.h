@@ -10,7 +10,7 @@ struct FSplineBends
 	struct FEnd
 	{
 		FVector Position;
-		/** At the start, direction of the route; at the end, direction against it. Zero if the end is free. */
+		/** At the start of the route, its direction. At the end, the opposite direction. Zero if the end is free. */
 		FVector Direction;
 		FVector Right;
 		float Radius;

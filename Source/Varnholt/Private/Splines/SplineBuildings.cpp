@@ -102,7 +102,7 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* 
 
 		FInstanceData& piece = pieces.AddDefaulted_GetRef();
 		piece.Mesh = mesh;
-		// The collision boxes along the spline are used instead, because physics does not know how the material bends the mesh.
+		// The collision boxes along the spline are used instead, because the material bends the mesh only when it is drawn.
 		piece.CollisionProfile = TEXT("NoCollision");
 		if (material)
 		{

@@ -45,7 +45,7 @@ static inline void LoadFour(const float* first, int32 stride, FLanes out_lanes[4
 	Transpose(out_lanes);
 }
 
-/** Also reads the float after the last vector. */
+/** Loads one vector for each lane. Also reads one float beyond the last vector. */
 static inline FVectorLanes LoadVectors(const FVector3f* first)
 {
 	FLanes lanes[4];
@@ -90,7 +90,7 @@ static inline void StoreRow(FMatrix* first, int32 row, const FVectorLanes& v, fl
 	}
 }
 
-/** Also reads the float after each array of vectors. */
+/** Calculates one matrix for each lane. Also reads one float beyond the last vector of each array. */
 static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int32 index)
 {
 	const FVectorLanes p0 = LoadVectors(from.StartPositions + index);

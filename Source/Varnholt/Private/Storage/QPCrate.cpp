@@ -43,7 +43,7 @@ void AQPCrate::EndPlay(const EEndPlayReason::Type reason)
 	}
 	if (reason == EEndPlayReason::Destroyed)
 	{
-		// Lets objects fall that lie on this one.
+		// Objects that lie on this crate fall to the ground.
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);

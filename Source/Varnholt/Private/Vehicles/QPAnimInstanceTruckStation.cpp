@@ -40,6 +40,6 @@ void FAnimInstanceProxyTruckStation::Update(float deltaSeconds)
 {
 	FAnimInstanceProxy::Update(deltaSeconds);
 	const float time = IsUnloading ? RampUpTime : -RampDownTime;
-	// A ramp time of 0 changes the rate at once.
+	// If the ramp time is 0, the play rate jumps to its final value.
 	AnimPlayRate = time != 0 ? FMath::Clamp(AnimPlayRate + deltaSeconds / time, 0.f, 1.f) : float(IsUnloading);
 }

@@ -202,7 +202,7 @@ void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 	UpdateRepresentation();
 }
 
-// Outline while a player is about to place a drone here
+// Outline while a player is about to place a drone on the station
 
 void AQPBuildableDroneStation::StartIsLookedAtForSnapping(AQPCharacterPlayer* byCharacter, bool isValid)
 {

@@ -7,8 +7,8 @@
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// Routes that lead into a station, and the rates that its window shows. Points are found by location, because hidden routes have no
-// collision.
+// Routes that lead into a station, and the rates that the station's window shows. Route points are found by their location, because the
+// points of hidden routes have no collision.
 
 /** Height tolerance for route points of leaning trucks, in cm. */
 constexpr double HeightTolerance = 300;

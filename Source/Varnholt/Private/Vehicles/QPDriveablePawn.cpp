@@ -76,7 +76,7 @@ bool AQPDriveablePawn::IsPropertyRelevantForConnection(UNetConnection* connectio
 	return owner && owner == connection->PlayerController;
 }
 
-// The seat and its driver
+// Seat and driver
 
 bool AQPDriveablePawn::HasActiveDriver() const
 {

@@ -97,7 +97,7 @@ void AQPDrivingTargetList::TakeOver(AQPTargetPoint* first)
 	}
 }
 
-// Points
+// Points of the route
 
 AQPTargetPoint* AQPDrivingTargetList::GetNextTarget(const AQPTargetPoint* target) const
 {
@@ -217,7 +217,7 @@ void AQPDrivingTargetList::RemoveItem(AQPTargetPoint* target)
 	target->Destroy();
 }
 
-// Visibility
+// Showing and hiding the route
 
 void AQPDrivingTargetList::SetPathVisible(bool isVisible)
 {

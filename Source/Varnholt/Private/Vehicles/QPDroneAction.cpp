@@ -138,7 +138,7 @@ void FDroneAction_TravelStartSequence::End(AQPDroneVehicle& drone)
 	drone.EndTravelStartSequence();
 }
 
-// Waiting for a pad
+// Waiting for a free landing pad
 
 FDroneAction_RequestDocking::FDroneAction_RequestDocking(AQPBuildableDroneStation* station, bool shouldTransferItems)
 	: mStation(station), mShouldTransferItems(shouldTransferItems)

@@ -75,7 +75,7 @@ TArray<FVector> AQPDroneVehicle::GeneratePathToDestination(const FVector& start,
 		const FQPWorldGridCell* previous = startCell;
 		for (const FQPWorldGridCell* const cell : cells)
 		{
-			// At the border, the path stays above both cells.
+			// At the border between two cells, the path stays above the obstacles of both.
 			const FVector border = (previous->Location + cell->Location) / 2;
 			path.Add(FVector(border.X, border.Y, FMath::Max(previous->GetElevation(), cell->GetElevation())));
 			previous = cell;

@@ -78,8 +78,8 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 
 bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
 {
-	// If trucks never gave way, a truck that needs much space would wait forever beside a busy road. Trucks do not give way if they stand
-	// on a crossing or have been blocked for a long time themselves.
+	// A truck gives way to trucks that have been blocked for longer. Otherwise a truck that needs much space would wait forever beside a
+	// busy road. A truck does not give way if it stands on a crossing, or has been blocked for a long time itself.
 	constexpr float LongestPatience = 45.f;
 	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
 	{

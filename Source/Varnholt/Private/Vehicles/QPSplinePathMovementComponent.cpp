@@ -144,7 +144,7 @@ void UQPSplinePathMovementComponent::LetGo()
 	}
 }
 
-// Location
+// Location on the route
 
 FVector UQPSplinePathMovementComponent::GetSimulationLocation()
 {

@@ -107,7 +107,7 @@ void AQPTargetPoint::OnRep_IsDockingTarget()
 	IsDockingTargetChanged();
 }
 
-// Replicated changes
+// Setters for replicated members
 
 void AQPTargetPoint::SetNext(AQPTargetPoint* next)
 {

@@ -15,7 +15,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 
-// Build and dismantle effects, and refunds
+// Build effect
 
 constexpr float BuildEffectSpeed = 300.f;
 constexpr float DismantleEffectSpeed = 1200.f;

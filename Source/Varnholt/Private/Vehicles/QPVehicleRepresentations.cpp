@@ -5,7 +5,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-/** Returns true if the status is not operational, and sets the color for that status if there is one. */
+/** Returns true if the status differs from `operational`. Sets the color if `colors` contains one for the status. */
 template <typename Status>
 static bool Warn(Status status, Status operational, const TMap<Status, FLinearColor>& colors, FLinearColor& out_color)
 {

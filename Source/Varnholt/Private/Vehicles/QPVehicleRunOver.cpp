@@ -10,7 +10,7 @@
 #include "SignalrySubsystem.h"
 #include "Vehicles/QPVehicle.h"
 
-// Characters that a vehicle runs into
+// Characters that are hit by a vehicle
 
 static void TellOfKnockOver(AQPCharacterBase& character, const AQPVehicle& vehicle)
 {

@@ -173,7 +173,7 @@ void AQPVehicleSubsystem::RemoveWheeledVehicle(AQPWheeledVehicleInfo* info)
 	UpdateSavedPaths();
 }
 
-// Simulation mode
+// Simulation of vehicles far from players
 
 void AQPVehicleSubsystem::TickVehicleSimulation()
 {

@@ -14,7 +14,7 @@
 /** Smaller angles count as aligned, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** In cm/s. Below this speed, the simulated location counts as standing. */
+/** Speed in cm/s. At a lower wanted speed, the location that the vehicle follows counts as standing. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
@@ -68,7 +68,8 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// While the simulated location waits for the vehicle, it may have no velocity. The vehicle then needs a minimum speed to get there.
+	// The location that the vehicle follows on its route may be paused until the vehicle has caught up. The vehicle then needs a minimum
+	// speed to get there.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -301,7 +302,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	const float angle = isReversing ? view.TargetYawFromRear : view.TargetYaw;
 	FVehicleAIControls command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
 
-	// The speed in reverse is limited, even if the simulated location is far away.
+	// The speed in reverse gear is limited, even if the vehicle is far behind its location on the route.
 	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
 	if (speed > highest)
 	{

@@ -17,7 +17,7 @@
 #include "Vehicles/QPWheeledVehicleAIController.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Collisions of a moving vehicle with what is in front of it
+// Collisions of a moving vehicle with objects in front of it
 
 static TAutoConsoleVariable<int32> DebugVehicles(
 	TEXT("QPWheeledVehicle.Debug"), 0, TEXT("Whenever to enable QPWheeledVehicle debugging\n"));

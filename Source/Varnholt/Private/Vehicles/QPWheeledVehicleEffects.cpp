@@ -29,7 +29,7 @@ void UQPWheeledVehicleMovementComponent::UpdateSignificance(bool significant)
 	mIsSignificant = significant;
 	if (significant)
 	{
-		// Without physics there are no sounds yet. The first tick with physics creates them.
+		// Without physics, the vehicle has no sounds yet. The first tick with physics creates them.
 		if (UpdatedComponent)
 		{
 			ReCreateSoundComponents();

@@ -84,7 +84,7 @@ float AQPWheeledVehicle::CalculateAutomatedFuelToConsume(float deltaSeconds)
 	const float time = float(mInfo->GetSimulationMovement()->GetTimeSpentOnPath()) - mAutomatedFuelConsumptionStart;
 	const float missing =
 		(mTargetList ? time * mTargetList->GetFuelConsumptionRate() : 0.f) - mActualAutomatedFuelConsumptionSinceStart;
-	// At most twice the consumption at full throttle.
+	// The vehicle burns at most twice as much as at full throttle.
 	const float burnt = FMath::Clamp(missing, 0.f, 2 * deltaSeconds * mFuelConsumption);
 	mActualAutomatedFuelConsumptionSinceStart += burnt;
 	return burnt;
@@ -119,7 +119,7 @@ void AQPWheeledVehicle::OnFuelAdded(TSubclassOf<UQPItemDescriptor> itemClass, in
 	}
 }
 
-// Stored energy
+// Energy of the fuel in the tank
 
 float AQPWheeledVehicle::GetTotalFuelEnergy() const
 {

@@ -244,8 +244,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 	}
 }
 
-// Accelerates a vehicle that has got its physics back to the speed that it had on its route
-
+/** Accelerates a vehicle whose physics were just enabled to the speed that it had on its route. */
 void AQPWheeledVehicle::TickHandOver()
 {
 	constexpr double Fastest = 2000;
@@ -277,7 +276,7 @@ void AQPWheeledVehicle::PauseRouteWhenLate(float deltaSeconds) const
 	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
-	// The simulated location has already advanced in this frame, but the vehicle has not.
+	// The location on the route (GetSimulatedLocation) has already advanced in this frame, but the vehicle has not.
 	const float lag = float(movement->GetVelocityVector().Size()) * deltaSeconds;
 	movement->SetPaused(
 		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation + lag);

@@ -16,7 +16,7 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Needed on the driver's computer too: a player who returns to the seat does not have the location where the vehicle was left.
+		// Needed on the driver's computer too, because a player who returns to the seat does not know where the vehicle was left.
 		JumpToAuthoritativePlace();
 		return;
 	}

@@ -193,7 +193,7 @@ void AQPWheeledVehicle::CompleteRecording()
 	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
 	first->SetIsLoopTarget(false);
 	first->SetTargetSpeed(GetDriverSpeedInKMH());
-	// Has to be set before UpdateTargetList is called, because stations read the value there.
+	// Has to be set before UpdateTargetList is called, because stations read the fuel consumption during that call.
 	mTargetList->SetPathFuelConsumption(Exchange(mFuelConsumedWhileRecording, 0.f));
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
 	{

@@ -215,7 +215,7 @@ void AQPBuildablePortalBase::OnSurfaceOverlap(UPrimitiveComponent* overlappedCom
 	AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(otherActor);
 	if (player && otherComp == player->GetRootComponent() && mIsPortalTraversable)
 	{
-		// Delayed until the movement step is over that has caused the overlap.
+		// Waits for the end of the movement step that has caused the overlap.
 		ScheduleTaskOnMainThread(
 			[this, traveller = TWeakObjectPtr<AQPCharacterPlayer>(player)]
 			{

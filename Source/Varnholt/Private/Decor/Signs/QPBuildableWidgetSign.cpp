@@ -168,7 +168,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	FPrefabSignData before;
 	GetSignPrefabData(before);
 	signData.ClampNumbers();
-	// Other computers could not draw a layout that does not belong to the sign's type.
+	// Ignores a layout that does not belong to the sign's type, because other computers could not draw it.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
 	{
 		mSoftActivePrefabLayout = signData.PrefabLayout;

@@ -5,7 +5,7 @@
 #include "Decor/Signs/QPSignTypeDescriptor.h"
 #include "UObject/CoreNet.h"
 
-// Comparison
+// Comparing and checking sign data
 
 uint32 FPrefabSignData::GetGUID() const
 {

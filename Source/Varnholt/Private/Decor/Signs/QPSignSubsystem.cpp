@@ -158,7 +158,7 @@ void AQPSignSubsystem::OnClientDataReceived(const FSignRPC_Data& data)
 	mRequest.Signs.Empty();
 }
 
-// Pictures
+// Pictures of the signs' contents
 
 uint32 AQPSignSubsystem::FindGUID(const FPrefabSignData& look, const UClass* layout, const FIntPoint& drawSize) const
 {

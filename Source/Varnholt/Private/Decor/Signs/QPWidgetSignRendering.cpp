@@ -99,7 +99,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	const bool isKnown = signs->DoesSamePresetExists(guid, preset);
 	if (isKnown)
 	{
-		// Necessary even if the sign already uses this picture, because the sign may have shown a plain color since then.
+		// Necessary even if the sign used this picture before, because the sign may have shown a plain color in the meantime.
 		mSignProxyPlane->SetMaterial(0, preset->mMaterialInstance);
 	}
 	if (guid == mCurrentSignGUID)
@@ -118,7 +118,8 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	if (BuildPreset(*signs, signData, layout, guid))
 	{
 		mCurrentSignGUID = guid;
-		// The sign may be gone in the next tick, while other signs still need the picture.
+		// Bound to the subsystem instead of this sign, because the sign may be gone in the next tick while other signs still need the
+		// picture.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(signs, [signs, guid] { DrawPreset(*signs, guid); }));
 	}

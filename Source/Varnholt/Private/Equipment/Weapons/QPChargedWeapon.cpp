@@ -27,8 +27,8 @@ void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
 }
 
 /**
- * Finds the projectiles that the player has thrown earlier. The weapon's list does not contain them if the weapon was put away meanwhile,
- * or if it is a new one that the player took after dying.
+ * Finds the projectiles that the player has thrown earlier. The weapon's list does not contain them if the weapon was put away in the
+ * meantime, or if the player has died since and uses a new weapon.
  */
 void AQPChargedWeapon::FindOwnProjectiles()
 {

@@ -90,7 +90,7 @@ void AQPPowerPoleHologram::CheckValidPlacement()
 	mPlacement.CheckWire(*this);
 }
 
-// Server
+// Construction on the server
 
 void AQPPowerPoleHologram::PostConstructMessageDeserialization()
 {

@@ -267,7 +267,7 @@ float FQPPowerPolePlacement::GetRange(const AQPBuildableHologram& pole) const
 			   : -1.f;
 }
 
-// Server
+// Construction on the server
 
 void FQPPowerPolePlacement::FinishMessage(const AQPBuildableHologram& pole)
 {

@@ -62,7 +62,7 @@ void AQPPowerPoleWallHologram::CheckValidPlacement()
 	mPlacement.CheckWire(*this);
 }
 
-// Server
+// Construction on the server
 
 void AQPPowerPoleWallHologram::PostConstructMessageDeserialization()
 {

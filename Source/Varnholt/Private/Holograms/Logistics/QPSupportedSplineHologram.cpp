@@ -206,8 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// An invalid belt or pipe may become valid with another height of the pole, so the step is allowed. Not while the player still aims at
-	// the start, because that is an accidental click.
+	// An invalid belt or pipe may become valid with another height of the pole, so the step is allowed. The step is refused while the
+	// player still aims at the start, because that is an accidental click.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();

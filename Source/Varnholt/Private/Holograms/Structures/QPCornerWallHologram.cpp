@@ -46,7 +46,7 @@ FRotator AQPCornerWallHologram::TurnUpright(const FVector& heading) const
 		.Rotator();
 }
 
-// Floors
+// Snapping to floors
 
 AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToRamp(AQPBuildableRamp* ramp, const FHitResult& hitResult)
 {
@@ -105,7 +105,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToDesigner(
 		designer->GetActorLocation() + designer->GetActorQuat().RotateVector(local), (designer->GetActorQuat() * turn).Rotator()};
 }
 
-// Walls
+// Snapping to walls
 
 AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {

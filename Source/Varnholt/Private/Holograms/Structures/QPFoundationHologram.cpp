@@ -195,7 +195,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 		alongY = project(EAxis::Y);
 	}
 
-	// No rows into the building to which the preview is snapped
+	// Removes directions that lead into the building to which the preview is snapped.
 	const auto dropBlocked =
 		[&](int32 axis, EHologramZoopDirections positive, EHologramZoopDirections negative, TOptional<FVector>& point)
 	{

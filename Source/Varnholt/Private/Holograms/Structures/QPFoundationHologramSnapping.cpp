@@ -100,7 +100,7 @@ bool AQPFoundationHologram::TrySnapToActor(const FHitResult& hitResult)
 	return true;
 }
 
-// Other foundations
+// Snapping to other foundations
 
 AQPBuildableFoundation* AQPFoundationHologram::FindNearbyFoundation(const FVector& location) const
 {
@@ -219,7 +219,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 	return place;
 }
 
-// Walls
+// Snapping to walls
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {
@@ -280,7 +280,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToCornerWall(AQPBuildab
 	return place;
 }
 
-// Walkways and stairs
+// Snapping to walkways and stairs
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableWalkway* walkway, const FHitResult& hitResult)
 {
@@ -298,7 +298,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableW
 	const double ownAcross = GetExtentAcross(place.Rotation, place.Direction);
 	const double ownAlong = GetExtentAlong(place.Rotation, place.Direction);
 	const FVector along = outwards ^ FVector::UpVector;
-	// The foundation moves in steps of half a walkway. The wider it is, the less the aim has to move for a step.
+	// The foundation moves in steps of half a walkway. The wider the foundation is, the less the player has to move the aim for a step.
 	const double step = ownAcross > 0 ? 0.5 * FMath::Square(walkway->mSize) / ownAcross : 0.;
 	const double slide = step > 0 ? FMath::RoundToDouble((hit | along) / step) * walkway->mSize * 0.5 : 0.;
 	place.Location =
@@ -335,7 +335,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToStair(AQPBuildableSta
 	return place;
 }
 
-// Beams and pillars
+// Snapping to beams and pillars
 
 AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToNearestPoint(AQPBuildable* building, const FHitResult& hitResult)
 {

@@ -39,7 +39,7 @@ bool AQPWallHologram::TrySnapToActor(const FHitResult& hitResult)
 	return mIsSnapped;
 }
 
-// Floors
+// Snapping to floors
 
 AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const
@@ -131,7 +131,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToRamp(AQPBuildableRamp* ramp, cons
 	return place;
 }
 
-// Support pillars
+// Snapping to support pillars
 
 AQPWallHologram::FPlace AQPWallHologram::SnapBelowPillar(AQPBuildablePillar* pillar, const FHitResult& hitResult)
 {
@@ -156,7 +156,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapBelowPillar(AQPBuildablePillar* pil
 	return place;
 }
 
-// Other walls
+// Snapping to other walls
 
 AQPWallHologram::FPlace AQPWallHologram::SnapToOtherWall(AQPBuildableWall* wall, const FHitResult& hitResult)
 {
