@@ -328,7 +328,7 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press R", "Recorded route"},
 			 {"Press Close"},
 			 // A route that begins beside the dock still has to lead into it, and back to its start.
-			 {"Press Hold W 1.6"},
+			 {"Press Hold S 2.5"},
 			 {"Press Hold Space Bar 3", "; dock "},
 			 {"Press R", "[Record]"},
 			 {"Press Record", "[Stop recording]"},
