@@ -89,14 +89,14 @@ namespace
 							   USampleMachineRequests::SwapTurnAndPriority(priority)));
 			}));
 
-	const FScriptBodyRegistration NoRoom(TEXT("CartCase.TellError"),
-		MakeScriptBody(
-			[](const AQPGolfCartDispenser* cartCase, EGolfCartPlacementError error)
-			{
-				const AQPCharacterPlayer* const body = cartCase->GetInstigatorCharacter();
-				USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
-					error == EGolfCartPlacementError::ERROR_Clearance
-						? TEXT("The cart cannot be placed here: another vehicle is in the way")
-						: TEXT("The cart cannot be placed here: there is not enough room"));
-			}));
+	const FScriptBodyRegistration NoRoom(
+		TEXT("CartCase.TellError"), MakeScriptBody(
+										[](const AQPGolfCartDispenser* cartCase, EGolfCartPlacementError error)
+										{
+											const AQPCharacterPlayer* const body = cartCase->GetInstigatorCharacter();
+											USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
+												error == EGolfCartPlacementError::ERROR_Clearance
+													? TEXT("The cart cannot be placed here: another vehicle is in the way")
+													: TEXT("The cart cannot be placed here: there is not enough room"));
+										}));
 }

@@ -301,9 +301,9 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
 			const FString detail = sight.Actor && sights.Num() > 1 ? TellDifference(*sight.Actor) : FString();
-			const FString text = FString::Printf(TEXT("%s%s (%s%s)"), *name,
-				number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""), detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")),
-				*TellWay(*Player.GetPawn(), sight.Place));
+			const FString text =
+				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
+					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
 			near.Add({text, index > 0 && detail.IsEmpty()});
 			// Only the nearest plant is known, so plants have no numbers.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();

@@ -196,17 +196,16 @@ FString TellColor(const FLinearColor& color)
 void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
 	const TFunction<void(const FLinearColor&)>& set)
 {
-	window.AddLine(
-		text, {caption, TellColor(color),
-				  [&window, set](const FString& line)
-				  {
-					  // FromHex returns an alpha of 0 for invalid text.
-					  const FColor wanted = FColor::FromHex(line.TrimStartAndEnd());
-					  wanted.A > 0
-						  ? set(FLinearColor(wanted))
-						  : window.Tell(
-								TEXT("Write a color as six characters, each a digit or a letter from A to F. FF8000 is orange."));
-				  }});
+	window.AddLine(text,
+		{caption, TellColor(color),
+			[&window, set](const FString& line)
+			{
+				// FromHex returns an alpha of 0 for invalid text.
+				const FColor wanted = FColor::FromHex(line.TrimStartAndEnd());
+				wanted.A > 0 ? set(FLinearColor(wanted))
+							 : window.Tell(TEXT(
+								   "Write a color as six characters, each a digit or a letter from A to F. FF8000 is orange."));
+			}});
 	const AQPGameState* const game = AQPGameState::Find(window.GetWorld());
 	TArray<FGlobalColorPreset> presets = game ? game->GetStaticColorPresets() : TArray<FGlobalColorPreset>();
 	presets.Append(game ? game->GetPlayerColorPresets() : TArray<FGlobalColorPreset>());

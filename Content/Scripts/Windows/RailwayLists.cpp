@@ -204,21 +204,19 @@ namespace
 					}
 				});
 		};
-		TArray<USampleListWindow::FButton> buttons = {{FString::Printf(waits ? TEXT("Wait a fixed time at %d")
-																			 : TEXT("Wait until loaded at %d"),
-														   number),
-														  [=]
-														  {
-															  change(
-																  [=](FStops& changed)
-																  {
-																	  FTrainDockingRuleSet& rules = changed[index].DockingRuleSet;
-																	  rules.DockingDefinition =
-																		  waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
-																				: ETrainDockingDefinition::TDD_FullyLoadUnload;
-																	  rules.IsDurationAndRule = !waits;
-																  });
-														  }},
+		TArray<USampleListWindow::FButton> buttons = {
+			{FString::Printf(waits ? TEXT("Wait a fixed time at %d") : TEXT("Wait until loaded at %d"), number),
+				[=]
+				{
+					change(
+						[=](FStops& changed)
+						{
+							FTrainDockingRuleSet& rules = changed[index].DockingRuleSet;
+							rules.DockingDefinition = waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
+															: ETrainDockingDefinition::TDD_FullyLoadUnload;
+							rules.IsDurationAndRule = !waits;
+						});
+				}},
 			{FString::Printf(TEXT("Remove %d"), number), [=] { change([index](FStops& changed) { changed.RemoveAt(index); }); }}};
 		if (index > 0)
 		{
