@@ -328,8 +328,7 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press R", "Recorded route"},
 			 {"Press Close"},
 			 // A route that begins beside the dock still has to lead into it, and back to its start.
-			 {"Press Hold S 2.5"},
-			 {"Press Hold Space Bar 3", "; dock "},
+			 {"Press DriveTo Small Container", "Arrived: Small Container"},
 			 {"Press R", "[Record]"},
 			 {"Press Record", "[Stop recording]"},
 			 {"Press DriveTo Truck Station", "; in the dock of Truck Station"},

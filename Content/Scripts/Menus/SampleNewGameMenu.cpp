@@ -40,8 +40,11 @@ static void NameNewGame(AQPGameMode* mode)
 		old.StartsWith(generated, ESearchCase::CaseSensitive) && old.Mid(generated.Len()).IsNumeric())
 	{
 		const FString name = USampleNewGameMenu::ChooseGameName(mode->GetWorld()->GetMapName(), *saves);
-		// Another program may have started a game on the same map in the same second.
-		if (UQPSaveSession::IsGameFree(name))
+		// This program, or another one, may have started a game on the same map in the same second. The new game then keeps its old name.
+		static TSet<FString> usedNames;
+		bool isUsed = false;
+		usedNames.Add(name, &isUsed);
+		if (!isUsed && UQPSaveSession::IsGameFree(name))
 		{
 			mode->SetSaveSessionName(name);
 		}
