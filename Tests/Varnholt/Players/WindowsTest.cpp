@@ -581,7 +581,7 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	}
 	tap(EKeys::Gamepad_LeftStick_Up);
 	tap(EKeys::Gamepad_FaceButton_Bottom);
-	ExpectOnScreen(Bench, Ann, TEXT("on blue"));
+	ExpectOnScreen(Bench, Ann, TEXT("color blue,"));
 	tap(EKeys::Gamepad_FaceButton_Right);
 
 	// The D-pad has other functions for drivers, but not while a window is open.
