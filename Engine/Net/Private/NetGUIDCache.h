@@ -22,7 +22,7 @@ struct FNetName
 	FNetworkGUID Below;
 	bool bInLevel = false;
 	FString Level;
-	/** Empty if the object is the level itself. */
+	/** Path of the object. Empty if the object is the level itself. */
 	FString Path;
 
 	friend ENGINE_API FArchive& operator<<(FArchive& archive, FNetName& name);

@@ -43,7 +43,7 @@ struct FRepMember
 	/** Returns true if a connection with this relation receives the member. Callers have to handle COND_InitialOnly themselves. */
 	bool IsFor(ENetRelation relation) const;
 
-	/** Null if no member is registered under this index. */
+	/** Reflection data of the member. Null if no member is registered under this index. */
 	const FProperty* Property = nullptr;
 	uint32 Offset = 0;
 	/** Offset of the member's default value in FRepDefaults. */

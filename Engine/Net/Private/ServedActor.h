@@ -53,7 +53,7 @@ public:
 	/** Data about one client that each net pass reads. Data that is needed less often is in `Sent`. */
 	struct FForClient
 	{
-		/** Null if the client does not have the actor. */
+		/** Data about the actor's updates to this client. Null if the client does not have the actor. */
 		TUniquePtr<FSentActor> Sent;
 		/** Value of FServedActor::Version that the client has received completely. 0 while some data still has to be sent. */
 		uint32 KnownVersion = 0;

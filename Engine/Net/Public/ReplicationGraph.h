@@ -78,7 +78,7 @@ public:
 	/** Removes everything that belonged to the last world. */
 	virtual void ResetGameWorldState();
 
-	// For subclasses
+	// Functions and data for subclasses
 
 	template <typename T>
 	T* CreateNewNode()
@@ -108,7 +108,7 @@ public:
 	UPROPERTY()
 	TArray<TObjectPtr<UNetReplicationGraphConnection>> PendingConnections;
 
-	// For the net driver
+	// Functions that the net driver calls
 
 	void Start(UNetDriver& driver);
 	UNetReplicationGraphConnection* AddClientConnection(UNetConnection* connection);

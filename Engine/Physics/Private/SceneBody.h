@@ -12,7 +12,7 @@ struct FBodyInstance;
 struct FSceneBody
 {
 	FTransform Transform;
-	/** Null if the slot is free. */
+	/** Collision shapes of the body. Null if this slot of the scene is free. */
 	TSharedPtr<const FCollisionGeometry> Geometry;
 	const FBodyInstance* Instance = nullptr;
 	/** Serial number. Query results are sorted by it, so that the oldest body comes first. */

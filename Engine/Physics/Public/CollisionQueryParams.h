@@ -10,7 +10,7 @@ class UPrimitiveComponent;
 enum class EQueryMobilityType
 {
 	Any,
-	/** Only bodies that cannot move. */
+	/** The query finds only bodies that cannot move. */
 	Static,
 	Dynamic,
 };

@@ -31,7 +31,7 @@ enum class EInputMappingRebuildType : uint8
 {
 	None,
 	Rebuild,
-	/** Also releases all held keys before the change. */
+	/** Releases all held keys, then rebuilds the mappings. */
 	RebuildWithFlush
 };
 

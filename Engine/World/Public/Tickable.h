@@ -11,7 +11,7 @@ enum class ETickableTickType : uint8
 	/** Ticks in each frame in which IsTickable returns true. */
 	Conditional,
 	Always,
-	/** For objects that must not tick, such as class default objects. */
+	/** Never ticks. Used for objects such as class default objects. */
 	Never
 };
 

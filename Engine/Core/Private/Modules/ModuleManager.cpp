@@ -21,11 +21,11 @@ struct FModuleManager::FState
 	{
 		FName Name;
 		TUniquePtr<IModuleInterface> Interface;
-		/** Null if the module is part of the program. */
+		/** Handle of the module's shared library. Null if the module is part of the program. */
 		void* Library;
 	};
 
-	/** Needed when other threads read the lists. Only the game thread changes them. */
+	/** Protects the lists below. Only the game thread changes them, but other threads read them. */
 	FRWLock Lock;
 	TArray<FModule> Modules;
 	TMap<FName, FInitializer> StaticModules;

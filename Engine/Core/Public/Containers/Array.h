@@ -507,7 +507,7 @@ public:
 		ShrinkIfSparse(removed != 0);
 		return removed;
 	}
-	/** Same as RemoveAll, but moves the last element into each gap, which changes the order. */
+	/** Removes all elements that match the predicate. Fills each gap with the last element, which changes the order. */
 	template <typename Predicate>
 	SizeType RemoveAllSwap(const Predicate& predicate, bool allowShrinking = true)
 	{

@@ -12,7 +12,7 @@ enum class EQueueMode : uint8
 	Mpsc,
 	/** One producer thread, one consumer thread. */
 	Spsc,
-	/** Only one thread at a time. */
+	/** Only one thread at a time may use the queue. */
 	SingleThreaded,
 };
 

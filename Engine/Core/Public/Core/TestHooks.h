@@ -31,9 +31,9 @@ class ENGINE_API FLogCapture final : public FOutputDevice
 public:
 	enum class ELines : uint8
 	{
-		/** Only lines that pass the verbosity level of their category. */
+		/** Collects only lines that pass the verbosity level of their category. */
 		Shown,
-		/** All lines. Raises the level of every category while the capture exists. */
+		/** Collects all lines. Raises the level of every category while the capture exists. */
 		All,
 	};
 

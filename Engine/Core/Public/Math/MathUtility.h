@@ -298,7 +298,7 @@ struct ENGINE_API FMath
 	static float FRand();
 	/** Returns 0 to limit - 1, or 0 for limits below 1. */
 	static int32 RandHelper(int32 limit);
-	/** Both limits are included. Returns `min` if `max` is below it. */
+	/** Returns a random number from `min` to `max`, including both limits. Returns `min` if `max` is lower. */
 	static int32 RandRange(int32 min, int32 max);
 	static float FRandRange(float min, float max);
 	static double FRandRange(double min, double max);

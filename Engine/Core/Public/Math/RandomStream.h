@@ -28,7 +28,7 @@ struct ENGINE_API FRandomStream
 	float FRand() const { return GetFraction(); }
 	/** Returns 0 to limit - 1, or 0 for limits below 1. */
 	int32 RandHelper(int32 limit) const;
-	/** Both limits are included. */
+	/** Returns a random number from `min` to `max`, including both limits. */
 	int32 RandRange(int32 min, int32 max) const;
 	float FRandRange(float min, float max) const { return min + (max - min) * FRand(); }
 	double FRandRange(double min, double max) const { return min + (max - min) * double(FRand()); }

@@ -64,10 +64,10 @@ namespace UE::Assert
 /** Same as `check`. Used for expressions with side effects. */
 #define verify(...) check(__VA_ARGS__)
 
-/** For code that must never be reached. */
+/** Stops the program with an error. Used in code that must never be reached. */
 #define checkNoEntry() ::UE::Assert::Fail("!\"Enclosing block should never be called\"", __FILE__, __LINE__)
 
-/** For virtual functions that a subclass has to override. */
+/** Stops the program with an error. Used in virtual functions that a subclass has to override. */
 #define unimplemented() ::UE::Assert::Fail("!\"Unimplemented function called\"", __FILE__, __LINE__)
 
 /** Checks that are too slow for the game. They are evaluated only in test builds, but have to compile in all builds. */

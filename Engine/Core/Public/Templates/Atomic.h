@@ -59,7 +59,7 @@ public:
 		return value;
 	}
 
-	// For numbers. The Fetch functions return the previous value.
+	// Arithmetic functions for numbers. The Fetch functions return the previous value.
 
 	FORCEINLINE T FetchAdd(T amount, Order order = Order::SequentiallyConsistent)
 	{

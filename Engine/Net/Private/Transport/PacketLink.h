@@ -282,7 +282,7 @@ private:
 	int32 NumAtOnce = 0;
 	FLinkBudget Budget;
 
-	/** Null on a server. */
+	/** Decompresses the ordered stream that the server sends. Null on a server. */
 	TUniquePtr<FStreamUnpacker> Unpacker;
 	/** Decompressed stream. Begins with the first message that is not complete yet. */
 	TFifo<uint8> In;

@@ -202,7 +202,7 @@ struct FContainerOps
 	void* (*Find)(const void* container, const void* key);
 	/** Returns the entry with this key. If there is none, adds an entry with a default value. */
 	void* (*FindOrAdd)(void* container, const void* key);
-	/** Always adds an entry, even if the key exists already. */
+	/** Adds an entry, even if the container already has an entry with this key. */
 	void* (*AddDuplicate)(void* container, const void* key);
 	bool (*Remove)(void* container, const void* key);
 	void (*Empty)(void* container, int32 slack);

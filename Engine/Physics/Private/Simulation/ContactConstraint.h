@@ -8,7 +8,7 @@ class FRigidBody;
 struct FContactConstraint
 {
 	FRigidBody* First = nullptr;
-	/** Null if the other body is not simulated. */
+	/** The body that is touched. Null if it is not simulated. */
 	FRigidBody* Second = nullptr;
 	/** Indices of the bodies in the scene. */
 	int32 FirstBody = INDEX_NONE;

@@ -29,7 +29,7 @@ public:
 protected:
 	TSharedRef<SWidget> RebuildWidget() override;
 
-	/** Null until the widget is built. */
+	/** Slate widget in which the text is edited. Null until it is built. */
 	TSharedPtr<SEditableTextBox> MyEditableText;
 
 private:

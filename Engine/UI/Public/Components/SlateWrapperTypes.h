@@ -33,7 +33,7 @@ namespace ESlateSizeRule
 {
 	enum Type : int
 	{
-		/** As much space as the content needs. */
+		/** The widget gets as much space as it needs. */
 		Automatic,
 		/** The widget gets a fraction of the remaining space. */
 		Fill

@@ -114,7 +114,7 @@ public:
 	/** Can be called at any time on the server. A replicated component that was created at run time is then created on clients too. */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
-	/** For constructors only. */
+	/** Sets whether the component is replicated. Must only be called in constructors. */
 	void SetIsReplicatedByDefault(bool replicate) { bReplicates = replicate; }
 	/**
 	 * Lets network references find the component by its name within the owner, even if it is not replicated. Has to be called on the server

@@ -86,7 +86,7 @@ public:
 	void UpdateComponentToWorld(
 		EUpdateTransformFlags flags = EUpdateTransformFlags::None, ETeleportType teleport = ETeleportType::None);
 
-	/** For use before registration, for example in constructors. Keeps the relative transform. */
+	/** Attaches the component before it is registered, for example in a constructor. Keeps the relative transform. */
 	void SetupAttachment(USceneComponent* parent, FName socket = NAME_None);
 	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	virtual void DetachFromComponent(const FDetachmentTransformRules& rules);
@@ -206,7 +206,7 @@ private:
 	FRotator RelativeRotation = FRotator::ZeroRotator;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeScale3D = FVector::OneVector;
-	/** Null means the world's default volume. */
+	/** Physics volume that contains the component. Null means the world's default volume. */
 	TWeakObjectPtr<APhysicsVolume> PhysicsVolume;
 
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)

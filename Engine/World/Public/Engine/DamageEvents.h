@@ -25,7 +25,7 @@ struct ENGINE_API FDamageEvent
 	virtual void GetBestHitInfo(
 		const AActor* hitActor, const AActor* hitInstigator, FHitResult& outHit, FVector& outImpulseDirection) const;
 
-	/** Null means UDamageType itself. */
+	/** Type of the damage. Null means UDamageType itself. */
 	UPROPERTY()
 	TSubclassOf<UDamageType> DamageTypeClass;
 };

@@ -81,7 +81,7 @@ struct ENGINE_API FTickFunction
 	uint8 bStartWithTickEnabled : 1 = true;
 	UPROPERTY()
 	uint8 bAllowTickOnDedicatedServer : 1 = true;
-	/** Has no effect, because every tick runs on the game thread. */
+	/** This setting has no effect, because every tick runs on the game thread. */
 	uint8 bRunOnAnyThread : 1 = false;
 	/** Seconds between two ticks, 0 = every frame. Any thread may change it. The change takes effect after the next tick. */
 	UPROPERTY()

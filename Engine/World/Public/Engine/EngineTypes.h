@@ -377,7 +377,7 @@ struct FRigidBodyState
 	FQuat Quaternion = FQuat::Identity;
 	UPROPERTY()
 	FVector LinVel = FVector::ZeroVector;
-	/** In degrees per second. */
+	/** Angular velocity, in degrees per second. */
 	UPROPERTY()
 	FVector AngVel = FVector::ZeroVector;
 	UPROPERTY()

@@ -78,7 +78,7 @@ public:
 
 	// Queries
 
-	/** Can be called before a world exists. */
+	/** Returns true on a dedicated server. Can be called before a world exists. */
 	bool IsDedicatedServerInstance() const;
 	UWorld* GetWorld() const override;
 	UEngine* GetEngine() const;

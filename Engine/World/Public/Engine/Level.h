@@ -46,7 +46,7 @@ public:
 	uint8 bIsVisible : 1 = false;
 	/** True once the actors were initialized. They are not initialized again when the level returns to the world. */
 	uint8 bActorsInitialized : 1 = false;
-	/** For use by the code that saves the world. The engine neither sets nor reads it. */
+	/** Flag for the code that saves the world. The engine neither sets nor reads it. */
 	uint8 bSaveMarker : 1 = false;
 
 private:

@@ -76,7 +76,7 @@ public:
 	/** Computes the player's current view. Returns false without a screen or controller. */
 	bool CalcSceneView(FSceneView& outView) const;
 
-	/** Null without a screen. */
+	/** Viewport in which this player sees the game. Null if there is no screen. */
 	UPROPERTY(Transient)
 	TObjectPtr<UGameViewportClient> ViewportClient;
 	FVector LastViewLocation = FVector::ZeroVector;

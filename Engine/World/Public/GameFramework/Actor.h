@@ -316,7 +316,7 @@ public:
 
 	// ---- Collision (ActorCollision.cpp in Engine/Physics) ----
 
-	/** While disabled, all components report NoCollision, but keep their own settings. */
+	/** Enables or disables collision. While it is disabled, all components report NoCollision, but keep their own settings. */
 	void SetActorEnableCollision(bool enable);
 	bool GetActorEnableCollision() const { return bActorEnableCollision; }
 	void DisableComponentsSimulatePhysics();
@@ -485,7 +485,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** For use by the code that saves the world. The engine neither sets nor reads it. */
+	/** Flag for the code that saves the world. The engine neither sets nor reads it. */
 	uint8 bSaveMarker : 1 = false;
 
 protected:

@@ -21,7 +21,7 @@ struct FBasedMovementInfo
 	TObjectPtr<UPrimitiveComponent> MovementBase;
 	UPROPERTY()
 	FName BoneName;
-	/** Relative to the base. Only set if the base can move. */
+	/** Location and rotation of the character, relative to the base. Only set if the base can move. */
 	UPROPERTY()
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()

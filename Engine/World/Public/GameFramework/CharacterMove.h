@@ -24,7 +24,7 @@ struct FCharacterPlace
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	bool bIsRelative = false;
-	/** Null if the receiver does not have the component (yet). */
+	/** Component on which the character stands. Null if the receiver does not have the component (yet). */
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Base;
 };

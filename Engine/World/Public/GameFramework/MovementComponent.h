@@ -19,7 +19,7 @@ class ENGINE_API UMovementComponent : public UActorComponent
 public:
 	explicit UMovementComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Null disables the component until another one is set. */
+	/** Sets the component that is moved. Null disables this movement component until another one is set. */
 	virtual void SetUpdatedComponent(USceneComponent* component);
 	virtual bool ShouldSkipUpdate(float deltaTime) const;
 	virtual APhysicsVolume* GetPhysicsVolume() const;

@@ -90,7 +90,7 @@ public:
 	virtual bool ServerUpdateCamera_Validate(FVector_NetQuantize CamLoc, int32 CamPitchAndYaw) { return true; }
 	virtual void SetCinematicMode(bool cinematic, bool hidePlayer, bool affectsHUD, bool affectsMovement, bool affectsTurning);
 
-	/** May be null. */
+	/** Computes the player's view. May be null. */
 	UPROPERTY()
 	TObjectPtr<APlayerCameraManager> PlayerCameraManager;
 	UPROPERTY()
@@ -100,7 +100,7 @@ public:
 
 	// ---- Input and HUD (PlayerControllerInput.cpp in Engine/UI) ----
 
-	/** For local controllers only. */
+	/** Creates the input component. Called only for local controllers. Subclasses add their bindings here. */
 	virtual void SetupInputComponent();
 	virtual void InitInputSystem();
 	virtual bool InputKey(const FInputKeyParams& params);

@@ -24,10 +24,10 @@ public:
 	virtual void StopSimulating(const FHitResult& hit);
 	FVector LimitVelocity(FVector velocity) const;
 
-	/** In cm per second. 0 uses the length of Velocity. */
+	/** Speed at the start, in cm per second. 0 means that the length of Velocity is used. */
 	UPROPERTY()
 	float InitialSpeed = 0.f;
-	/** In cm per second. 0 means no limit. */
+	/** Maximum speed, in cm per second. 0 means no limit. */
 	UPROPERTY()
 	float MaxSpeed = 0.f;
 	UPROPERTY()

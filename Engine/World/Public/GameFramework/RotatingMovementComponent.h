@@ -14,7 +14,7 @@ public:
 
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
-	/** In degrees per second. */
+	/** Speed of the rotation around each axis, in degrees per second. */
 	UPROPERTY()
 	FRotator RotationRate = FRotator(0, 180, 0);
 	/** Center of the rotation, relative to the updated component. */
