@@ -275,6 +275,12 @@ TEST(Vehicles, ATruckIsLedFromOutsideAndSwitchedOffAndOn)
 	truck.Drive(2, 1);
 	EXPECT_TRUE(truck.StandsUpright());
 	EXPECT_GT(truck.GetLocation().X, 20300);
+
+	// After a reset, for example in deep water, the engine still drives the wheels.
+	truck.Movement->ResetVehicle();
+	const double resetAt = truck.GetLocation().X;
+	truck.Drive(3, 1);
+	EXPECT_GT(truck.GetLocation().X, resetAt + 300);
 }
 
 TEST(Vehicles, OtherMachinesDoWhatTheDriverDoes)

@@ -34,7 +34,9 @@ void UChaosWheeledVehicleSimulation::Reset()
 {
 	for (Chaos::FSimpleWheelSim& wheel : PVehicle->Wheels)
 	{
+		const float torqueRatio = wheel.TorqueRatio;
 		wheel = Chaos::FSimpleWheelSim(wheel.SetupPtr);
+		wheel.TorqueRatio = torqueRatio;
 	}
 	for (Chaos::FSimpleSuspensionSim& suspension : PVehicle->Suspension)
 	{
