@@ -328,7 +328,10 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press R", "Recorded route"},
 			 {"Press Close"},
 			 // A route that begins beside the dock still has to lead into it, and back to its start.
-			 {"Press DriveTo Small Container", "Arrived: Small Container"},
+			 // Out of the dock, whichever way the truck faces. A container stands on one side.
+			 {"Press Hold W 3"},
+			 {"Press Hold S 2.5"},
+			 {"Press Hold Space Bar 3", "; dock "},
 			 {"Press R", "[Record]"},
 			 {"Press Record", "[Stop recording]"},
 			 {"Press DriveTo Truck Station", "; in the dock of Truck Station"},
