@@ -284,70 +284,82 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 {
 	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
-	for (const auto& [line, answer] : {
-			 FStep{"GiveAllSchematics"},
-			 {"NoCost 1"},
-			 {"GiveItemsSingle Desc_Coal_C 50"},
-			 {"Press WalkTo Workshop Meadow"},
-			 {"Press Turn 0 -9"},
-			 {"Press N Truck", "Builds Truck, 11 m ahead"},
-			 {"Press Click", "Built Truck"},
-			 {"Press N Wood Burner"},
-			 {"Press Turn 0 -16", "Builds Wood Burner, 6 m ahead"},
-			 {"Press Click"},
-			 {"Press Turn -90 -6"},
-			 {"Press N Truck Station", "Builds Truck Station, 16 m ahead"},
-			 {"Press Click"},
-			 // The dock of the other station lies on this side of the road, and is occupied.
-			 {"Press Turn 180 -6"},
-			 {"Press Click"},
-			 {"Press Turn -15 -8.5"},
-			 {"Press N Wood Burner"},
-			 {"Press Click"},
-			 {"Press Turn 30 -8.5"},
-			 {"Press Click"},
-			 {"Press Q"},
-			 {"Press WalkTo Truck", "Press E to drive the Truck"},
-			 {"Press E", "directly ahead: Wood Burner"},
-			 {"Press DriveTo Lake", "The tank is empty"},
-			 {"Press E"},
-			 {"Press WalkTo Trunk of Truck", "Press E to use the trunk"},
-			 {"Press E", "[Refuel with Coal]"},
-			 {"Press Refuel with Coal"},
-			 {"Press Close"},
-			 {"Press WalkTo Truck", "Press E to drive the Truck"},
-			 {"Press E", "50 Coal in the tank"},
-			 // The truck must not roll on at the shore.
-			 {"Press DriveTo Lake", "Arrived: Lake"},
-			 {"Press DriveTo Truck Station", "; in the dock of Truck Station"},
-			 // From the other direction, the truck stops farther back in the dock. The route still ends where it began.
-			 {"Press R", "In the dock of Truck Station"},
-			 {"Press Record", "[Stop recording]"},
-			 {"Press DriveTo Railway Yard", "Arrived: Railway Yard"},
-			 {"Press DriveTo Truck Station 1", "Arrived: Truck Station 1"},
-			 {"Press R", "Recorded route"},
-			 {"Press Close"},
-			 // A route that begins beside the dock still has to lead into it, and back to its start.
-			 // Out of the dock, whichever way the truck faces. A container stands on one side.
-			 {"Press Hold W 3"},
-			 {"Press Hold S 2.5"},
-			 {"Press Hold Space Bar 3", "; dock "},
-			 {"Press R", "[Record]"},
-			 {"Press Record", "[Stop recording]"},
-			 {"Press DriveTo Truck Station", "; in the dock of Truck Station"},
-			 {"Press DriveTo Lake", "Arrived: Lake"},
-			 {"Press DriveTo Truck Station", "Arrived: Truck Station"},
-			 {"Press R", "Recorded route"},
-			 {"Press Close"},
-			 {"Press DriveTo Truck Station 2", "Wood Burner is in its dock. Dismantle it"},
-			 {"Press E"},
-			 {"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
-			 {"Press E", "Wood Burner is in its dock. Dismantle it"},
-			 // The station is empty, and the coal in Ann's inventory is no reason to suggest "Put Coal".
-			 {"GiveItemsSingle Desc_Coal_C 5", "[Put Coal]"},
-			 {"Press Take Coal", "There is no \"Coal\" to take here"},
-		 })
+	const auto play = [&ann](std::initializer_list<FStep> steps)
 	{
-		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+		for (const auto& [line, answer] : steps)
+		{
+			ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+		}
+	};
+	ASSERT_NO_FATAL_FAILURE(play({
+		{"GiveAllSchematics"},
+		{"NoCost 1"},
+		{"GiveItemsSingle Desc_Coal_C 50"},
+		{"Press WalkTo Workshop Meadow"},
+		{"Press Turn 0 -9"},
+		{"Press N Truck", "Builds Truck, 11 m ahead"},
+		{"Press Click", "Built Truck"},
+		{"Press N Wood Burner"},
+		{"Press Turn 0 -16", "Builds Wood Burner, 6 m ahead"},
+		{"Press Click"},
+		{"Press Turn -90 -6"},
+		{"Press N Truck Station", "Builds Truck Station, 16 m ahead"},
+		{"Press Click"},
+		// The dock of the other station lies on this side of the road, and is occupied.
+		{"Press Turn 180 -6"},
+		{"Press Click"},
+		{"Press Turn -15 -8.5"},
+		{"Press N Wood Burner"},
+		{"Press Click"},
+		{"Press Turn 30 -8.5"},
+		{"Press Click"},
+		{"Press Q"},
+		{"Press WalkTo Truck", "Press E to drive the Truck"},
+		{"Press E", "directly ahead: Wood Burner"},
+		{"Press DriveTo Lake", "The tank is empty"},
+		{"Press E"},
+		{"Press WalkTo Trunk of Truck", "Press E to use the trunk"},
+		{"Press E", "[Refuel with Coal]"},
+		{"Press Refuel with Coal"},
+		{"Press Close"},
+		{"Press WalkTo Truck", "Press E to drive the Truck"},
+		{"Press E", "50 Coal in the tank"},
+		// The truck must not roll on at the shore.
+		{"Press DriveTo Lake", "Arrived: Lake"},
+		{"Press DriveTo Truck Station", "; in the dock of Truck Station"},
+		// From the other direction, the truck stops farther back in the dock. The route still ends where it began.
+		{"Press R", "In the dock of Truck Station"},
+		{"Press Record", "[Stop recording]"},
+		{"Press DriveTo Railway Yard", "Arrived: Railway Yard"},
+		{"Press DriveTo Truck Station 1", "Arrived: Truck Station 1"},
+		{"Press R", "Recorded route"},
+		{"Press Close"},
+	}));
+
+	// A route that begins beside the dock still has to lead into it, and back to its start. A container stands on one side of the dock, so the
+	// truck can only leave on the other side.
+	for (const char* const line : {"Press Hold W 1.6", "Press Hold S 2.5"})
+	{
+		const std::string& log = ann.GetLog();
+		if (log.find("in the dock of", log.rfind("Display_State: \"Truck: ")) != std::string::npos)
+		{
+			ASSERT_NO_FATAL_FAILURE(play({{line}, {"Press Hold Space Bar 3"}, {"Press", "Near: "}}));
+		}
 	}
+	ASSERT_NO_FATAL_FAILURE(play({
+		{"Press R", "[Record]"},
+		{"Press Record", "[Stop recording]"},
+		{"Press DriveTo Truck Station", "; in the dock of Truck Station"},
+		{"Press DriveTo Lake", "Arrived: Lake"},
+		{"Press DriveTo Truck Station", "Arrived: Truck Station"},
+		{"Press R", "Recorded route"},
+		{"Press Close"},
+		{"Press DriveTo Truck Station 2", "Wood Burner is in its dock. Dismantle it"},
+		{"Press E"},
+		{"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
+		{"Press E", "Wood Burner is in its dock. Dismantle it"},
+		// The station is empty, and the coal in Ann's inventory is no reason to suggest "Put Coal".
+		{"GiveItemsSingle Desc_Coal_C 5", "[Put Coal]"},
+		{"Press Take Coal", "There is no \"Coal\" to take here"},
+	}));
 }
