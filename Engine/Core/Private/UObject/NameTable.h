@@ -13,7 +13,7 @@
 class FNameTable
 {
 public:
-	/** Created on first use, possibly by the constructor of a global object. */
+	/** Returns the table. The first call creates it, and may come from the constructor of a global object. */
 	static FNameTable& Get();
 
 	/** Returns the number of a text, or INDEX_NONE. Not case-sensitive. */

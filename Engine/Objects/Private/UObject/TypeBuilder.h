@@ -60,6 +60,6 @@ struct FPropertyBuilder
 
 private:
 	FProperty* Make(const FPropertyTable& table, const FPropertyTable*& next) const;
-	/** Finds the byte of a bit field, and its mask. */
+	/** Finds the byte that contains a bit field, and the mask of the bit field in this byte. */
 	void FindBit(int32 bit, int32& outOffset, uint8& outMask) const;
 };

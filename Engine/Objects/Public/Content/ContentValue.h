@@ -86,9 +86,12 @@ private:
 ENGINE_API bool ImportContentValue(
 	const FProperty* property, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);
 
-/** Sets all properties of the object that `value` contains. Members whose names are in `reserved` are skipped. */
+/** Sets properties of `object` to the values of the members of `value`. Members whose names are in `reserved` are skipped. */
 ENGINE_API void ImportContentMembers(
 	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved = {});
-/** Sets all members of a struct that `value` contains. `target` is the address of the struct, and `owner` the object that contains it. */
+/**
+ * Sets members of a struct to the values of the members of `value`. `target` is the address of the struct, and `owner` the object that
+ * contains it.
+ */
 ENGINE_API void ImportContentMembers(
 	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);

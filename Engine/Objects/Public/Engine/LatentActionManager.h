@@ -39,7 +39,7 @@ public:
 	/** Seconds since the last update. */
 	float ElapsedTime() const { return Elapsed; }
 
-	/** Ends the action if `condition` is true. No function is called. */
+	/** Ends the action if `condition` is true. The callback function of the action is not called. */
 	FLatentResponse& DoneIf(bool condition)
 	{
 		bDone |= condition;
