@@ -150,7 +150,7 @@ private:
 		{
 			return Problem;
 		}
-		// The closing quote of a string is missing at the end of the line.
+		// True if the closing quote of a string is missing at the end of the line.
 		const bool isOpenText = result.Code() == rapidjson::kParseErrorStringMissQuotationMark ||
 								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
 									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
@@ -210,7 +210,7 @@ private:
 	{
 		if (Nesting.IsEmpty())
 		{
-			// An extra closing bracket has closed the root object.
+			// An extra closing bracket has closed the root object. Opens the root object again.
 			Nesting.Add({&Root, RootIndent});
 		}
 		SIZE_T line = FMath::Min(mistake, Size);
