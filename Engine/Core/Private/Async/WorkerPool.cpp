@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Number of nested passes in which the current thread is working. */
+	/** Nesting depth of the passes on which the current thread is working. A pass is one call of ParallelFor. */
 	thread_local constinit int32 CurrentDepth = 0;
 
 	/**

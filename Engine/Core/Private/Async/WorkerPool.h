@@ -77,7 +77,7 @@ private:
 	/** Index after the last slot that was ever used. Threads look for passes only in the slots before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
-	/** Workers without a pass. */
+	/** Sleeping workers that have no pass to work on. */
 	FSleepers Idle;
 	/** Threads that wait for their own pass to end, and can help with passes nested in it. */
 	FSleepers Helpers;

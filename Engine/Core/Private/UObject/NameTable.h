@@ -77,7 +77,7 @@ private:
 	void Add(FStringView text, uint32 hash, uint32 index);
 
 	FShard Shards[1 << ShardBits];
-	/** Entries by number, in chunks. */
+	/** Entries by the number of their text, divided into chunks. */
 	TAtomic<const FEntry**> Chunks[MaxChunks] = {};
 	TAtomic<uint32> NextIndex{FirstFreeIndex};
 };

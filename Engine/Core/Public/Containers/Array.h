@@ -776,7 +776,7 @@ private:
 			ArrayMax = newMax;
 		}
 	}
-	/** Moves the elements of `other` here. This array must be empty and own no memory. */
+	/** Moves the elements of `other` to this array, which must be empty and own no memory. */
 	void TakeFrom(TArray& other)
 	{
 		Storage.TakeFrom(other.Storage, other.ArrayNum);

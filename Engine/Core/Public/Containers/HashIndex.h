@@ -38,7 +38,7 @@ public:
 	/** Finds the next run of used places: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
 	bool FindRun(int32& begin, int32& end) const;
 
-	/** Assigns the place at the end to a new element. */
+	/** Assigns the next free place, which is at the index End, to a new element. */
 	void Take(uint32 hash)
 	{
 		if (UNLIKELY(NumHoles))

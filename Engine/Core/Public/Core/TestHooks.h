@@ -70,7 +70,8 @@ namespace TestHooks
 	ENGINE_API void SetWorkerCount(int32 count);
 
 	/**
-	 * Resets every console variable to its default value, and forgets who has set it. Afterwards, setters with any priority can change it.
+	 * Resets every console variable to its default value and clears its last setter. Afterwards, setters with any priority can change the
+	 * variable.
 	 */
 	ENGINE_API void ResetConsole();
 

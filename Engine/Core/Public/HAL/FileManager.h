@@ -15,7 +15,7 @@ enum EFileWrite : uint32
 	FILEWRITE_Append = 0x08,
 	/** Writes in place, so that other programs can read the file while it grows. */
 	FILEWRITE_AllowRead = 0x10,
-	/** Allows only the user who runs the program to read the file. For keys and accounts. */
+	/** Allows only the user who runs the program to read the file. Used for keys and account data. */
 	FILEWRITE_OwnerOnly = 0x1000,
 };
 

@@ -131,7 +131,7 @@ public:
 private:
 	/** Maximum depth of nested values. Limited, because the values are processed recursively. */
 	static constexpr int32 MaxDepth = 64;
-	/** Line number of values that contain an error. They are removed when the object or list that contains them is complete. */
+	/** Line number that marks values with an error. These values are removed when the object or list that contains them is complete. */
 	static constexpr int32 DroppedLine = -1;
 
 	/** An object or list that is not closed yet. */

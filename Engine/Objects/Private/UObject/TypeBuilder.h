@@ -10,8 +10,8 @@ class UPackage;
  * Creates the descriptions of types (UClass, UScriptStruct and UEnum) from the tables in generated code.
  *
  * Types can refer to each other, so there are two steps. Begin creates an empty description to which others can refer. Descriptions of
- * parents are created first. Finish fills all descriptions, and then makes them available to other threads. The caller has to hold the
- * lock.
+ * parents are created first. Finish fills all descriptions, and then makes them available to other threads. The caller has to lock
+ * GetLock().
  */
 class FTypeBuilder
 {

@@ -183,7 +183,7 @@ enum EPropertyFlags : uint64
 	CPF_Net = 1ull << 15,
 	/** The member is replicated, and the function FProperty::RepNotifyFunc is called after a change. */
 	CPF_RepNotify = 1ull << 16,
-	/** The member of a struct is not replicated together with the struct. */
+	/** The member is not replicated, although the struct that contains it is replicated. */
 	CPF_RepSkip = 1ull << 17,
 	/**
 	 * The referenced object is inside the object that contains the member. When this object is copied, the referenced object is copied too.

@@ -34,9 +34,11 @@ struct TStructOpsTypeTraitsBase2
 		WithIdenticalViaEquality = false,
 		/** `void AddStructReferencedObjects(FReferenceCollector&)`: reports references in addition to those in the properties. */
 		WithAddStructReferencedObjects = false,
-		/** `bool NetSerialize(FArchive&, UPackageMap*, bool& outSuccess)`. */
+		/** `bool NetSerialize(FArchive&, UPackageMap*, bool& outSuccess)`: reads or writes the value in its own network format. */
 		WithNetSerializer = false,
-		/** `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. */
+		/**
+		 * `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`: writes only the data that a connection does not have yet, or reads such data.
+		 */
 		WithNetDeltaSerializer = false,
 		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes the value in its own text format instead of "(A=1,B=2)". */
 		WithExportTextItem = false,
