@@ -33,7 +33,7 @@ public:
 	bool IsFull() const { return End == Max; }
 	bool HasHoles() const { return NumHoles != 0; }
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
-	/** Returns the first used place at or after `place`, or the end. */
+	/** Returns `place` if it contains an element, otherwise the next place that does. Returns the end if there is none. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
 	/** Finds the next run of used places: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
 	bool FindRun(int32& begin, int32& end) const;
@@ -92,7 +92,7 @@ private:
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Number of used places and holes. The last place is never a hole. */
+	/** Index after the last used place. This is the number of used places and holes, because the last place before End is never a hole. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;

@@ -207,7 +207,7 @@ public:
 	{
 		return CreateLambda(function, static_cast<Bound&&>(bound)...);
 	}
-	/** Binds a method of an object that must unbind before it is destroyed. */
+	/** Binds a method of any C++ object. The object must unbind the method before it is destroyed. */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateRaw(T* object, Method method, Bound&&... bound)
 	{

@@ -30,7 +30,7 @@ struct FLatentActionInfo
 	}
 };
 
-/** Passed to each update of an action. The action uses it to report that it is done. */
+/** Passed to each update of an action. The action calls the functions of this class to report that it has ended. */
 class ENGINE_API FLatentResponse
 {
 public:
