@@ -92,7 +92,7 @@ private:
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Index after the last used place. This is the number of used places and holes, because the last place before End is never a hole. */
+	/** Index after the last used place. Equals the number of used places and holes, because holes at the end are not counted. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;
