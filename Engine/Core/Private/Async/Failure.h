@@ -2,5 +2,8 @@
 
 #include <exception>
 
-/** Makes the next PumpGameThreadTasks throw an exception that was caught on another thread. For tasks whose result no caller waits for. */
+/**
+ * Makes the next PumpGameThreadTasks throw `failure`, an exception that was caught on another thread. Used if no caller waits for the
+ * result of the failed task.
+ */
 void RethrowAtPump(std::exception_ptr failure);

@@ -20,7 +20,7 @@ public:
 		--NumAsleep;
 	}
 
-	/** Wakes up to `threads` threads. Makes a system call only if a thread sleeps. */
+	/** Wakes at most `threads` threads. Makes a system call only if a thread sleeps. */
 	void Wake(int32 threads = UE::Futex::Everybody)
 	{
 		++Turn;

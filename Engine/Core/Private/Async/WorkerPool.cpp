@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Number of nested passes in which the current thread is working. */
+	/** Nesting depth of the passes on which the current thread is working. A pass is one call of ParallelFor. */
 	thread_local constinit int32 CurrentDepth = 0;
 
 	/**
@@ -67,7 +67,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// Calls GetTurn before it checks IsStopping. If a stop is requested in between, the worker does not sleep.
+	// Calls GetTurn before it checks IsStopping. If the threads are stopped between GetTurn and Sleep, Sleep returns at once.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))

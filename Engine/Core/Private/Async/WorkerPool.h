@@ -10,11 +10,11 @@
 /**
  * Worker threads of ParallelFor. Each call of ParallelFor is a pass, whose items are divided into batches.
  *
- * A pass occupies one of a fixed number of slots, in which idle workers find it. Each thread takes the next batch by an atomic counter. The
- * pass is over when all batches are done and no thread works on it any more. This needs no lock and no allocation.
+ * A pass occupies one of a fixed number of slots, in which idle workers find it. An atomic counter determines the next batch for each
+ * thread. The pass is over when all batches are done and no thread works on the pass any more. This needs no lock and no allocation.
  *
  * The thread that starts a pass also runs batches. While other threads finish the last batches, it helps with passes that are nested in its
- * own pass. Only the game thread does not run batches, but waits.
+ * own pass. The game thread is an exception: it only waits, and runs no batches.
  */
 class FWorkerPool
 {
@@ -40,7 +40,7 @@ private:
 		TAtomic<bool> IsOwnerAsleep = false;
 		TAtomic<bool> HasFailed = false;
 
-		// Written only while no thread works on the pass.
+		// The members from Depth to Body are written only while no thread works on the pass.
 		/** Number of passes in which this pass is nested. */
 		int32 Depth;
 		int32 Count;
@@ -77,7 +77,7 @@ private:
 	/** Index after the last slot that was ever used. Threads look for passes only in the slots before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
-	/** Workers without a pass. */
+	/** Sleeping workers that have no pass to work on. */
 	FSleepers Idle;
 	/** Threads that wait for their own pass to end, and can help with passes nested in it. */
 	FSleepers Helpers;

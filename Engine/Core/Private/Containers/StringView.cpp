@@ -113,7 +113,7 @@ int32 FStringView::Find(FStringView find, ESearchCase searchCase, ESearchDir sea
 	{
 		return searchDir == ESearchDir::FromStart ? 0 : Length;
 	}
-	// Compares the first character before the whole text, because most positions can be excluded by this character.
+	// Tests the first character separately, because this test quickly excludes most positions.
 	const TCHAR lower = searchCase == ESearchCase::IgnoreCase ? FChar::ToLower(find[0]) : find[0];
 	const TCHAR upper = searchCase == ESearchCase::IgnoreCase ? FChar::ToUpper(find[0]) : find[0];
 	const auto matches = [&](int32 index)

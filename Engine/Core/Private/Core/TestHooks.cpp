@@ -60,7 +60,8 @@ void FLogCapture::Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, co
 
 void TestHooks::ResetAll()
 {
-	// Queued tasks must not run during the next test.
+	// Removes all queued tasks, so that they do not run during the next test. While GIsRunning is false, PumpGameThreadTasks does not call
+	// the tasks.
 	WaitForBackgroundTasks();
 	GIsRunning = false;
 	PumpGameThreadTasks();

@@ -4,7 +4,10 @@
 
 #include "Misc/CString.h"
 
-/** Part of a console variable that does not depend on the type of its value: name, help text, flags with the last setter, and listeners. */
+/**
+ * Part of a console variable that does not depend on the type of its value: name, help text, flags and listeners. The flags also contain
+ * the last setter.
+ */
 class FConsoleVariableBase : public IConsoleVariable
 {
 public:
@@ -17,7 +20,7 @@ public:
 	FConsoleVariableMulticastDelegate& OnChangedDelegate() override { return OnChanged; }
 
 	void Set(const TCHAR* value, EConsoleVariableFlags setBy) override;
-	/** Restores the default value and forgets the last setter. */
+	/** Restores the default value and clears the last setter, so that a setter with any priority can change the variable again. */
 	void Reset();
 	/**
 	 * Called when the last registration of the variable ends. From then on, the owner's callback and the owner's plain variable must not be
@@ -26,7 +29,7 @@ public:
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 
 protected:
-	/** Returns true if the value has changed. */
+	/** Both functions return true if the value has changed. */
 	virtual bool SetFromText(const TCHAR* value) = 0;
 	virtual bool SetToDefault() = 0;
 

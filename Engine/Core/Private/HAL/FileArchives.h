@@ -22,7 +22,7 @@ public:
 	FString GetArchiveName() const override;
 
 private:
-	/** Reads from the file at Position. */
+	/** Reads `length` bytes from the file, beginning at Position. */
 	bool Read(uint8* out, int64 length);
 
 	int File;

@@ -87,7 +87,7 @@ int32 FPlatformMisc::GetProcessorLevel()
 {
 	static const int32 level = []
 	{
-		// __builtin_cpu_supports also checks that the operating system saves the wide registers.
+		// __builtin_cpu_supports also checks that the operating system saves the AVX registers when it switches between threads.
 		const auto hasAvx512 = [](bool first, bool second, bool third)
 		{ return __builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512cd") && first && second && third; };
 		unsigned eax, ebx, ecx = 0, edx;

@@ -22,7 +22,7 @@ namespace
 		return walk.Found.Num() >= walk.MaxDepth;
 	}
 
-	/** Called by the library when it cannot read a call on the stack. Such calls are missing in the result. */
+	/** Called by backtrace_full when it cannot read a call on the stack. Such calls are missing in the result. */
 	void IgnoreError(void*, const char*, int) {}
 }
 

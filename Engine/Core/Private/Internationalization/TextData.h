@@ -5,7 +5,7 @@
 
 class FArchive;
 
-/** Kind of a text's source. The values are saved and sent over the network. */
+/** Kind of data from which a text gets its string. The values are saved and sent over the network. */
 enum class ETextSource : uint8
 {
 	Empty = 0,
@@ -18,7 +18,9 @@ enum class ETextSource : uint8
 	Real = 7,
 };
 
-/** Source of a text. All copies of the text share this object, so it never changes after it was assigned to a text. */
+/**
+ * Data from which a text gets its string. All copies of the text share this object, so it never changes after it was assigned to a text.
+ */
 class FTextData
 {
 public:
@@ -32,9 +34,9 @@ public:
 	virtual const FString& GetDisplayString() const = 0;
 	virtual FString BuildSourceString() const { return GetDisplayString(); }
 	virtual FString GetSourceReference() const { return FString(); }
-	/** Returns true if both texts always have the same content. `other` must have the same kind of source. */
+	/** Returns true if both texts have the same string in every language. `other` must have the same kind of source. */
 	virtual bool IsIdentical(const FTextData& other) const = 0;
-	/** Writes the data of this source, or reads it into a new object. */
+	/** Writes the members to the archive. If the archive is loading, reads them into this object, which was just created. */
 	virtual void Serialize(FArchive& archive) = 0;
 
 	void AddReference() { References.FetchAdd(1, EMemoryOrder::Relaxed); }
@@ -117,8 +119,8 @@ class FTextTableEntry final : public FTextBuilt
 {
 public:
 	/**
-	 * Used for texts that were received or loaded. They only find tables that are already registered, because received data must not cause
-	 * files to be opened.
+	 * Used for texts that were received or loaded. These texts use only tables that are already registered, because received data must not
+	 * cause files to be opened.
 	 */
 	FTextTableEntry() = default;
 	FTextTableEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy)

@@ -9,7 +9,7 @@
 
 namespace
 {
-	// Functions for random directions and shapes. Used by FMath and FRandomStream, which have different random numbers.
+	// Functions for random directions and points. FMath and FRandomStream call them with different sources of random numbers.
 
 	/** Returns a random index below `count` for a random fraction from 0 to 1, both included. */
 	int64 PickIndex(float fraction, int64 count)

@@ -5,7 +5,7 @@
 FFrameTime FFrameTime::FromDecimal(double frames)
 {
 	const double whole = FMath::FloorToDouble(frames);
-	// Limits the fraction to the largest float below 1. Otherwise rounding could move a position to the next frame.
+	// Limits the fraction to the largest float below 1. Otherwise rounding could turn it into 1, which would be the next frame.
 	return {FMath::TruncToInt(whole), FMath::Min(float(frames - whole), 0.999999940f)};
 }
 

@@ -66,8 +66,8 @@ struct FModuleManager::FState
 
 FModuleManager::FModuleManager() : State(*new FState)
 {
-	// Registers empty modules for image upscalers, because some code reads its settings only after these modules were loaded. They do
-	// nothing, because there is no screen.
+	// Registers empty modules for image upscalers, because the user settings are not initialized before these modules are loaded. The
+	// modules do nothing, because there is no screen.
 	for (const TCHAR* name : {TEXT("DLSS"), TEXT("XeSSPlugin"), TEXT("XeSSBlueprint")})
 	{
 		RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new FDefaultModuleImpl; });

@@ -9,7 +9,7 @@
 #include <zstd.h>
 
 // Format of a block: the number of uncompressed bytes and the number of compressed bytes (uint32 each), followed by the compressed bytes.
-// These are one zstd frame with a checksum, which detects damage.
+// The compressed bytes are one zstd frame with a checksum, which detects damage.
 
 static constexpr int64 MaxBlockBytes = 131072;
 

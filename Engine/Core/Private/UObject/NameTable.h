@@ -13,7 +13,7 @@
 class FNameTable
 {
 public:
-	/** Created on first use, possibly by the constructor of a global object. */
+	/** Returns the table. The first call creates it, and may come from the constructor of a global object. */
 	static FNameTable& Get();
 
 	/** Returns the number of a text, or INDEX_NONE. Not case-sensitive. */
@@ -77,7 +77,7 @@ private:
 	void Add(FStringView text, uint32 hash, uint32 index);
 
 	FShard Shards[1 << ShardBits];
-	/** Entries by number, in chunks. */
+	/** Entries by the number of their text, divided into chunks. */
 	TAtomic<const FEntry**> Chunks[MaxChunks] = {};
 	TAtomic<uint32> NextIndex{FirstFreeIndex};
 };

@@ -2,7 +2,7 @@
 
 #include "Templates/Utility.h"
 
-// Binary heap in an array. The first element is one that the predicate orders before all others.
+// Binary heap in an array. The first element comes before all others in the order of the predicate.
 
 namespace Algo::Private
 {

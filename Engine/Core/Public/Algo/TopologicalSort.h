@@ -35,7 +35,8 @@ namespace Algo
 			indices.Add(items[index], index);
 		}
 
-		// Depth-first search that takes an element after its dependencies. The stack is explicit, because a chain may be long.
+		// Depth-first search that adds an element to the result after its dependencies. The stack is explicit, because a chain of
+		// dependencies may be long.
 		enum class EState : uint8
 		{
 			New,

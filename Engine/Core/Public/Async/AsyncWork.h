@@ -19,8 +19,8 @@ public:
 	/** Cancels work that has not begun. Returns false if the work has already begun. */
 	bool Cancel();
 	/**
-	 * Waits until the work is done. If the work has not begun, it runs on the calling thread, unless the parameter is false. In tests, this
-	 * function reports again the checks that failed during the work.
+	 * Waits until the work is done. If the work has not begun, it runs on the calling thread, unless the parameter is false. If the work
+	 * threw an exception, this function throws the exception again.
 	 */
 	void EnsureCompletion(bool doWorkOnThisThreadIfNotStarted = true);
 

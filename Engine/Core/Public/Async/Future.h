@@ -13,7 +13,7 @@ class ENGINE_API FFutureState
 public:
 	bool IsComplete() const { return Completed.Load(EMemoryOrder::Acquire) != 0; }
 	void Wait() const;
-	/** Returns false if the time runs out first. */
+	/** Waits for at most `seconds`. Returns false if the state is not complete by then. */
 	bool WaitFor(double seconds) const;
 	/** Calls the function on completion, on the completing thread. If the state is already complete, calls it at once. */
 	void OnComplete(TUniqueFunction<void()> function);

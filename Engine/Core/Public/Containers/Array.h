@@ -463,8 +463,8 @@ public:
 	template <typename Predicate>
 	SizeType RemoveAll(const Predicate& predicate)
 	{
-		// The loop moves the elements that stay to the front. This leaves a gap before the elements that were not tested yet. The
-		// destructor closes this gap, even if the predicate throws an exception.
+		// The loop moves all elements that are kept to the front of the array. This leaves a gap before the elements that were not tested
+		// yet. The destructor closes this gap, even if the predicate throws an exception.
 		struct FGap
 		{
 			TArray& Array;
@@ -776,7 +776,7 @@ private:
 			ArrayMax = newMax;
 		}
 	}
-	/** Moves the elements of `other` here. This array must be empty and own no memory. */
+	/** Moves the elements of `other` to this array, which must be empty and own no memory. */
 	void TakeFrom(TArray& other)
 	{
 		Storage.TakeFrom(other.Storage, other.ArrayNum);

@@ -10,7 +10,10 @@ namespace UE::Containers
 	[], T (*)[] > ;
 }
 
-/** View of consecutive elements that another container owns. Used for parameters of functions that read or change them in place. */
+/**
+ * View of consecutive elements that another container owns. Used as the parameter type of functions that read the elements, or change them
+ * in place.
+ */
 template <typename T, typename SizeType>
 class TArrayView
 {

@@ -16,7 +16,7 @@ public:
 
 	FORCEINLINE T* GetData() const { return Data; }
 
-	/** Changes the capacity to `max` elements. The storage holds `num` elements. */
+	/** Changes the capacity to `max` elements. `num` is the number of elements that the storage contains. */
 	void Resize(SizeType num, SizeType max)
 	{
 		if constexpr (MovesAsBytes<T>())

@@ -33,12 +33,12 @@ public:
 	bool IsFull() const { return End == Max; }
 	bool HasHoles() const { return NumHoles != 0; }
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
-	/** Returns the first used place at or after `place`, or the end. */
+	/** Returns `place` if it contains an element, otherwise the next place that does. Returns the end if there is none. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
 	/** Finds the next run of used places: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
 	bool FindRun(int32& begin, int32& end) const;
 
-	/** Assigns the place at the end to a new element. */
+	/** Assigns the next free place, which is at the index End, to a new element. */
 	void Take(uint32 hash)
 	{
 		if (UNLIKELY(NumHoles))
@@ -92,7 +92,7 @@ private:
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Number of used places and holes. The last place is never a hole. */
+	/** Index after the last used place. Equals the number of used places and holes, because holes at the end are not counted. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;

@@ -4,8 +4,8 @@
 #include "Templates/Pair.h"
 
 /**
- * Key functions of a map. Only the keys of the pairs are compared and hashed. To compare keys differently, derive from this
- * struct and replace Matches and GetKeyHash.
+ * Functions with which a map gets, compares and hashes the keys of its pairs. To compare keys differently, derive from this struct and
+ * replace Matches and GetKeyHash.
  */
 template <typename KeyType, typename ValueType, bool AllowDuplicateKeys>
 struct TDefaultMapHashableKeyFuncs : BaseKeyFuncs<TPair<KeyType, ValueType>, KeyType, AllowDuplicateKeys>

@@ -9,7 +9,10 @@ struct FDefaultSetAllocator
 {
 };
 
-/** Base of the key functions of a set: GetSetKey, Matches and GetKeyHash. Keys that match must have the same hash. */
+/**
+ * Base class for the functions with which a set gets, compares and hashes keys: GetSetKey, Matches and GetKeyHash. Keys that match must
+ * have the same hash.
+ */
 template <typename ElementType, typename InKeyType, bool AllowDuplicateKeys = false>
 struct BaseKeyFuncs
 {
@@ -322,7 +325,7 @@ public:
 		Reorder([&before](T* items, int32 num)
 			{ Algo::Private::StableSort(items, num, TDereferenceWrapper<T, const Predicate>{before}); });
 	}
-	/** Passes the elements to `function` as a plain array, so that it can change their order. */
+	/** Passes the elements to `function` as a plain array, so that the function can change their order. */
 	template <typename Function>
 	void Reorder(Function&& function)
 	{

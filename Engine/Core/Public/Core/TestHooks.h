@@ -57,7 +57,7 @@ private:
 
 namespace TestHooks
 {
-	/** Resets everything that was changed through the functions below, FProcessFacts and the log levels. Removes queued tasks. */
+	/** Resets the log levels, and everything that was changed through FProcessFacts or the functions below. Removes queued tasks. */
 	ENGINE_API void ResetAll();
 
 	/** Stops the clocks of FPlatformTime and sets them to a date, in steps of 100 ns since the beginning of the year 1 (UTC). */
@@ -70,7 +70,8 @@ namespace TestHooks
 	ENGINE_API void SetWorkerCount(int32 count);
 
 	/**
-	 * Resets every console variable to its default value, and forgets who has set it. Afterwards, setters with any priority can change it.
+	 * Resets every console variable to its default value and clears its last setter. Afterwards, setters with any priority can change the
+	 * variable.
 	 */
 	ENGINE_API void ResetConsole();
 

@@ -179,7 +179,8 @@ public:
 		return *this;
 	}
 
-	// Create functions. Each one has a matching Bind function that binds this delegate.
+	// Functions that create a delegate with a listener. Each has a matching Bind function, which binds the listener to this delegate
+	// instead.
 
 	/** Binds a method of a UObject. The delegate does not keep the object alive. */
 	template <typename T, CMethod Method, typename... Bound>
@@ -206,7 +207,7 @@ public:
 	{
 		return CreateLambda(function, static_cast<Bound&&>(bound)...);
 	}
-	/** Binds a method of an object that must unbind before it is destroyed. */
+	/** Binds a method of any C++ object. The object must unbind the method before it is destroyed. */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateRaw(T* object, Method method, Bound&&... bound)
 	{
@@ -522,8 +523,8 @@ private:
 		}
 		else if (List->Bindings.GetSlack() == 0)
 		{
-			// Removes listeners whose owner was destroyed before the array grows. Otherwise the list of a delegate that is never called
-			// would grow forever.
+			// Before the array grows, removes all listeners whose owner was destroyed. Otherwise the list of a delegate that is never
+			// called would grow forever.
 			RemoveAll(nullptr);
 		}
 		List->Bindings.Add(binding);

@@ -2,7 +2,10 @@
 
 #include "Templates/Atomic.h"
 
-/** Lets a thread sleep until another thread triggers the event. If no thread is waiting, the next call of Wait returns at once. */
+/**
+ * Lets a thread sleep until another thread triggers the event. If no thread is waiting when the event is triggered, the next call of Wait
+ * returns at once.
+ */
 class ENGINE_API FEvent
 {
 public:

@@ -15,7 +15,7 @@ enum EFileWrite : uint32
 	FILEWRITE_Append = 0x08,
 	/** Writes in place, so that other programs can read the file while it grows. */
 	FILEWRITE_AllowRead = 0x10,
-	/** Allows only the user who runs the program to read the file. For keys and accounts. */
+	/** Allows only the user who runs the program to read the file. Used for keys and account data. */
 	FILEWRITE_OwnerOnly = 0x1000,
 };
 
@@ -77,7 +77,9 @@ public:
 	/** Deletes a folder. With `tree`, also deletes its contents. */
 	bool DeleteDirectory(const TCHAR* path, bool requireExists = false, bool tree = false);
 
-	/** Returns the names of the files in a folder that end in `extension`, without the path and in the order of the file system. */
+	/**
+	 * Finds the files in a folder whose names end in `extension`. Returns these names without the folder, in the order of the file system.
+	 */
 	void FindFiles(TArray<FString>& outNames, const TCHAR* folder, const TCHAR* extension = nullptr);
 	/** Returns the full paths of all entries below a folder whose names match `name`, which may contain the wildcards * and ?. */
 	void FindFilesRecursive(TArray<FString>& outPaths, const TCHAR* folder, const TCHAR* name, bool files, bool folders);

@@ -132,7 +132,7 @@ public:
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
 	virtual TConsoleVariableData<float>* AsVariableFloat() { return nullptr; }
 	virtual TConsoleVariableData<FString>* AsVariableString() { return nullptr; }
-	/** Returns the value object of type T, for templates. */
+	/** Template version of the four functions above: returns the result of the function for type T. */
 	template <typename T>
 	TConsoleVariableData<T>* AsVariableOf()
 	{
@@ -165,7 +165,7 @@ public:
 
 	/** Sets the callback of the variable's owner. Replaces the previous callback. */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
-	/** Returns the delegate for all other listeners. It is called after the value has changed. */
+	/** Returns the delegate for all listeners other than the owner. They are called after the value has changed. */
 	virtual FConsoleVariableMulticastDelegate& OnChangedDelegate() = 0;
 
 	IConsoleVariable* AsVariable() final { return this; }
@@ -237,8 +237,8 @@ public:
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
 	/**
-	 * Ends one registration of an object. When its last registration ends, the name can no longer be found. Pointers to the object stay
-	 * valid.
+	 * Ends one registration of an object, which can be registered several times. When its last registration ends, the name can no longer be
+	 * found. Pointers to the object stay valid.
 	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 

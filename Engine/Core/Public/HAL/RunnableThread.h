@@ -30,12 +30,12 @@ public:
 	static FRunnableThread* Create(FRunnable* runnable, const TCHAR* name, uint32 stackSize = 0,
 		EThreadPriority priority = TPri_Normal, uint64 affinityMask = ~uint64(0));
 
-	/** Stops the runnable and waits for it. */
+	/** Stops the runnable and waits until the thread has ended. */
 	~FRunnableThread();
 	FRunnableThread(const FRunnableThread&) = delete;
 	FRunnableThread& operator=(const FRunnableThread&) = delete;
 
-	/** Waits until Run and Exit have returned. In tests, this function reports again the checks that failed on the thread. */
+	/** Waits until Run and Exit have returned. If the runnable threw an exception, this function throws the exception again. */
 	void WaitForCompletion();
 	/** Asks the runnable to stop. With `shouldWait`, waits until the thread has ended. */
 	void Kill(bool shouldWait = true);

@@ -41,7 +41,7 @@ public:
 
 	const TArray<TSharedRef<IPlugin>>& GetEnabledPlugins() const { return Plugins; }
 	TSharedPtr<IPlugin> FindPlugin(const FString& name) const;
-	/** Reads the plugin folder again. The first time, the constructor does this. */
+	/** Reads the plugin folder again. The constructor has already read it once. */
 	void RefreshPluginsList();
 
 private:

@@ -84,7 +84,7 @@ public:
 	/** Returns true if both texts have the same source and the same arguments, so that they are equal in every language. */
 	bool IdenticalTo(const FText& other) const;
 
-	/** Convert the letters by the rules of the current culture. */
+	/** Convert the text to lowercase or uppercase by the rules of the current culture. */
 	FText ToLower() const;
 	FText ToUpper() const;
 

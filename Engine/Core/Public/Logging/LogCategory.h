@@ -23,7 +23,7 @@ public:
 
 	FORCEINLINE bool IsSuppressed(ELogVerbosity::Type verbosity) const { return verbosity > GetVerbosity(); }
 	FORCEINLINE ELogVerbosity::Type GetVerbosity() const { return __atomic_load_n(&Verbosity, __ATOMIC_RELAXED); }
-	/** Clamps the level between Fatal and the compile-time maximum. */
+	/** Sets the level. It is clamped to the range from Fatal to the compile-time maximum. */
 	void SetVerbosity(ELogVerbosity::Type verbosity);
 
 private:

@@ -20,8 +20,8 @@ namespace UE::Logging
 	ENGINE_API void ResetLevels();
 
 	/**
-	 * Makes all categories write all their lines. Ends when each call with true was followed by a call with false. Lines that were not
-	 * compiled cannot be written.
+	 * With true, makes all categories write all their lines. This ends when the function was called with false as often as with true. Lines
+	 * above the compile-time maximum of their category are never written.
 	 */
 	ENGINE_API void ShowEverything(bool show);
 }

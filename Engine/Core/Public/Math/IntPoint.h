@@ -23,7 +23,7 @@ struct ENGINE_API FIntPoint
 	constexpr FIntPoint& operator-=(const FIntPoint& v) { return *this = *this - v; }
 	constexpr bool operator==(const FIntPoint&) const = default;
 
-	/** "X=%d Y=%d" */
+	/** Returns "X=%d Y=%d". */
 	FString ToString() const;
 };
 

@@ -35,7 +35,7 @@ struct ENGINE_API FIntVector
 	constexpr bool IsZero() const { return X == 0 && Y == 0 && Z == 0; }
 	constexpr int32 GetMax() const { return FMath::Max3(X, Y, Z); }
 	constexpr int32 GetMin() const { return FMath::Min3(X, Y, Z); }
-	/** "X=%d Y=%d Z=%d" */
+	/** Returns "X=%d Y=%d Z=%d". */
 	FString ToString() const;
 };
 

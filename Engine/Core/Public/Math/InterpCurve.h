@@ -3,7 +3,10 @@
 #include "Containers/Array.h"
 #include "Math/InterpCurvePoint.h"
 
-/** Curve that gives a value for each input. The points are sorted by input and contiguous in memory, because batch kernels read them. */
+/**
+ * Curve that gives a value for each input. The points are sorted by input. They are contiguous in memory, because vectorized code reads
+ * them directly.
+ */
 template <typename T>
 struct FInterpCurve
 {

@@ -289,7 +289,7 @@ struct ENGINE_API FMath
 	/** Interpolates each axis separately, in the shorter direction. */
 	static FRotator RInterpTo(const FRotator& current, const FRotator& target, float deltaTime, float speed);
 
-	// Random numbers from one sequence for the process. Any thread may call these functions
+	// Random numbers. All functions use the same sequence of numbers, and any thread may call them.
 
 	/** Returns a number from 0 to 32767. */
 	static int32 Rand();
@@ -313,8 +313,8 @@ struct ENGINE_API FMath
 	// Lines, planes and boxes
 
 	/**
-	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is the fraction of the distance that was moved until
-	 * then. 0 if the boxes touch from the start.
+	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. If the boxes touch from
+	 * the start, it is 0.
 	 */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);

@@ -53,7 +53,9 @@ namespace UE::Math
 		void SetAxis(int32 axis, const TVector<T>& v) { SetRow(axis, v); }
 		/** Returns the lengths of the axes. */
 		TVector<T> GetScaleVector(T tolerance = UE_SMALL_NUMBER) const;
-		/** Normalizes the axes and returns their old lengths. An axis that is too short does not change, and its scale is 0. */
+		/**
+		 * Normalizes the axes and returns their old lengths. An axis that is too short does not change, and 0 is returned as its length.
+		 */
 		TVector<T> ExtractScaling(T tolerance = UE_SMALL_NUMBER);
 		TMatrix GetMatrixWithoutScale(T tolerance = UE_SMALL_NUMBER) const;
 

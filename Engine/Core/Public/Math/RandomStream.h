@@ -42,7 +42,7 @@ struct ENGINE_API FRandomStream
 	bool operator==(const FRandomStream&) const = default;
 	FString ToString() const;
 
-	// Public only for the reflection system. Other code uses the functions
+	// Public only for the reflection system. Other code has to use the member functions.
 
 	int32 InitialSeed = 0;
 	mutable uint32 Seed = 0;

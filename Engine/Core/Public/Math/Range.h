@@ -28,7 +28,7 @@ struct TRangeBound
 	constexpr bool IsInclusive() const { return Type == ERangeBoundTypes::Inclusive; }
 	constexpr T GetValue() const { return Value; }
 
-	// Public only for the reflection system. Other code uses the functions
+	// Public only for the reflection system. Other code has to use the member functions.
 
 	ERangeBoundTypes::Type Type = ERangeBoundTypes::Open;
 	T Value{};
@@ -74,7 +74,7 @@ struct TRange
 			   (UpperBound.GetValue() == LowerBound.GetValue() && !(LowerBound.IsInclusive() && UpperBound.IsInclusive()));
 	}
 
-	// Public only for the reflection system. Other code uses the functions
+	// Public only for the reflection system. Other code has to use the member functions.
 
 	BoundsType LowerBound;
 	BoundsType UpperBound;

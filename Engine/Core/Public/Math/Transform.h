@@ -104,7 +104,7 @@ namespace UE::Math
 		void Blend(const TTransform& a, const TTransform& b, T alpha);
 		FString ToString() const;
 
-		// Public only for the reflection system. Other code uses the functions
+		// Public only for the reflection system. Other code has to use the member functions.
 
 		TQuat<T> Rotation;
 		TVector<T> Translation;

@@ -89,7 +89,7 @@ public:
 
 	/** Writes the changes of one file, or of all files. With `removeFromCache`, the file is read again on its next use. */
 	void Flush(bool removeFromCache, const FString& file = FString());
-	/** Discards all files without writing them. */
+	/** Removes all files from the cache, without writing their changes. */
 	void Reset();
 
 private:

@@ -35,7 +35,7 @@ struct ENGINE_API FCoreDelegates
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
 	/**
 	 * Called after a saved game was loaded. `isEdited` is true if the file was changed after the game had written it. Also called with
-	 * false when a game ends.
+	 * false when the player leaves a world.
 	 */
 	static TMulticastDelegate<void(bool isEdited)> LoadedSaveGameChanged;
 	/** Called in every tick of the local player, with the view location and rotation. */

@@ -35,7 +35,7 @@ inline bool IsEngineExitRequested()
 {
 	return GIsRequestingExit;
 }
-/** Exit code of the process. 0 unless a failure ends it. */
+/** Exit code of the process. 0 unless the process ends because of a failure. */
 extern ENGINE_API TAtomic<int32> GExitCode;
-/** Ends the program after this frame and logs the reason. After a failure, `exitCode` is not 0. */
+/** Ends the program after this frame and logs the reason. If the reason is a failure, pass an `exitCode` other than 0. */
 ENGINE_API void RequestEngineExit(const TCHAR* reason, int32 exitCode = 0);

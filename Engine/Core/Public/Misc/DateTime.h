@@ -55,7 +55,7 @@ struct ENGINE_API FDateTime
 	/** Parses the result of ToString(). Returns false and does not change `out` for any other text. */
 	static bool Parse(const FString& text, FDateTime& out);
 
-	/** Public only for the reflection system. Other code uses the functions. */
+	/** Public only for the reflection system. Other code has to use the member functions. */
 	int64 Ticks = 0;
 };
 

@@ -6,7 +6,7 @@
 
 struct FFrameTime;
 
-/** Frames per second as a fraction. For example, 30000 / 1001 is exact. */
+/** Frames per second as a fraction, so that rates such as 30000 / 1001 are exact. */
 struct ENGINE_API FFrameRate
 {
 	int32 Numerator = 60000;
@@ -18,7 +18,7 @@ struct ENGINE_API FFrameRate
 	constexpr bool operator==(const FFrameRate&) const = default;
 	constexpr double AsDecimal() const { return double(Numerator) / Denominator; }
 	constexpr double AsInterval() const { return double(Denominator) / Numerator; }
-	/** Convert between seconds and a position in a sequence with this frame rate. */
+	/** Convert between a time in seconds and the same time in frames, at this frame rate. */
 	double AsSeconds(FFrameTime time) const;
 	FFrameTime AsFrameTime(double seconds) const;
 };
@@ -32,7 +32,7 @@ struct FFrameNumber
 	constexpr auto operator<=>(const FFrameNumber&) const = default;
 };
 
-/** Position in a sequence: the number of a frame, and a fraction of this frame, which is at least 0 and less than 1. */
+/** Time that is measured in frames: the number of a frame, and a fraction of this frame, which is at least 0 and less than 1. */
 struct ENGINE_API FFrameTime
 {
 	FFrameNumber FrameNumber;
@@ -52,11 +52,11 @@ struct ENGINE_API FFrameTime
 	/** Compares the frames first, then the fractions. */
 	constexpr auto operator<=>(const FFrameTime&) const = default;
 
-	/** Public only for the reflection system. Other code uses the functions. */
+	/** Public only for the reflection system. Other code has to use the member functions. */
 	float SubFrame = 0.f;
 };
 
-/** Position in a sequence, with the frame rate of the sequence. */
+/** Time that is measured in frames, together with the frame rate. */
 struct FQualifiedFrameTime
 {
 	FFrameTime Time;

@@ -5,9 +5,9 @@
 /**
  * The log. Passes each line to all devices that were added. Available as GLog, on any thread and at any time.
  *
- * If a device can be used on any thread, it is called by the thread that writes the line. It must not wait for other threads. All other
- * devices are called only on the game thread. They receive the lines of other threads later: when the game thread writes its next line or
- * calls FlushThreadedLogs.
+ * A device that can be used on any thread is called by the thread that writes the line. Such a device must not wait for other threads. All
+ * other devices are called only on the game thread. They receive the lines of other threads later: when the game thread writes its next
+ * line or calls FlushThreadedLogs.
  */
 class ENGINE_API FOutputDeviceRedirector final : public FOutputDevice
 {

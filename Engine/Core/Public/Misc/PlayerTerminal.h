@@ -3,14 +3,15 @@
 #include "Containers/String.h"
 
 /**
- * Terminal in which a player plays the game. The host program provides it. The game prints there what its player sees.
+ * Text terminal in which a player plays the game. The host program creates the terminal. The game prints in it what the player can see in
+ * the world.
  *
  * Log lines with the verbosity Display, or with a more important one, are also shown in the terminal.
  */
 class ENGINE_API IPlayerTerminal
 {
 public:
-	/** Returns null if there is no player at a terminal. Texts for the player are only written to the log then. */
+	/** Returns null if there is no player at a terminal. In this case, texts for the player are only written to the log. */
 	static IPlayerTerminal* Get();
 
 	/** Prints a paragraph. `heading` is a short word. If it is empty, the text continues the previous paragraph. Any thread. */

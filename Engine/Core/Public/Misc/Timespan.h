@@ -65,10 +65,13 @@ struct ENGINE_API FTimespan
 
 	/** Returns "+hh:mm:ss.mmm", with days before the hours if there are any. */
 	FString ToString() const;
-	/** Supports %d days, %h hours, %m minutes, %s seconds, %f milliseconds, and %D, %H, %M, %S, %F for the whole duration in that unit. */
+	/**
+	 * Formats the duration. Supports %d days, %h hours, %m minutes, %s seconds, %f milliseconds, and %D, %H, %M, %S, %F for the whole
+	 * duration in that unit.
+	 */
 	FString ToString(const TCHAR* format) const;
 
-	/** Public only for the reflection system. Other code uses the functions. */
+	/** Public only for the reflection system. Other code has to use the member functions. */
 	int64 Ticks = 0;
 };
 

@@ -154,8 +154,9 @@ public:
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Reads or writes up to 131072 bytes as one compressed block. The block is passed to this archive's own Serialize, so Serialize may
-	 * call this function recursively. All values of `format` select the same codec.
+	 * Reads or writes up to 131072 bytes as one compressed block. The compressed bytes are passed to Serialize of this archive. If
+	 * Serialize of a subclass calls this function, Serialize is called again during this call, and must not compress these bytes once more.
+	 * All values of `format` select the same codec.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);

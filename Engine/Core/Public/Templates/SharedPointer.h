@@ -25,7 +25,7 @@ class TSharedFromThis;
 
 namespace UE::SharedPointers
 {
-	/** Counts the shared and the weak pointers to an object. Deleted when there are no more pointers. */
+	/** Counts the shared and the weak pointers to an object. The controller is deleted when there are no more pointers of either kind. */
 	class FController
 	{
 	public:

@@ -8,7 +8,7 @@ class FStringBuilderBase;
 enum class EName : uint32
 {
 	None = 0,
-	/** The compression format of saved games and blueprints. */
+	/** Compression format for FArchive::SerializeCompressed. Every format selects the same codec. */
 	Zlib = 257,
 };
 

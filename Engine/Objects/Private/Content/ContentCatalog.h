@@ -66,7 +66,10 @@ public:
 	TMulticastDelegate<void(const FContentDeclaration&)> OnAdded;
 	TMulticastDelegate<void(const FContentDeclaration&)> OnRemoved;
 
-	/** Removes the declarations that were read from files. The files are read again on the next use. Called after a root was mounted. */
+	/**
+	 * Removes the declarations that were read from files. The files are read again on the next use. Called after a content folder was
+	 * mounted.
+	 */
 	void Rescan();
 
 private:

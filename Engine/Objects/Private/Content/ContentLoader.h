@@ -23,7 +23,7 @@ public:
 	/** Loads an object to which other content refers. The object may get its values later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Returns the reason why there is no object at a path, or why the object is of another kind. */
+	/** Returns the reason why there is no class at a path, or no asset if `wantsClass` is false. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
@@ -51,7 +51,7 @@ private:
 	static void Fill(int32 index);
 	static void FillComponents(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, FContentErrors& errors);
 	static void AddNode(UBlueprintGeneratedClass* type, const FContentValue& component, UObject* values, FContentErrors& errors);
-	/** Calls PostLoad for the objects of Loaded[index]. This is done first for its parent classes. */
+	/** Calls PostLoad for the objects of Loaded[index]. If this is a class, its parent classes come first. */
 	static void PostLoad(int32 index);
 	static void Finish();
 

@@ -6,8 +6,8 @@
 struct FContentNames
 {
 	/**
-	 * Returns the path to which a text refers. If the text contains no "/", it is the name of content. If there is no such content, it is
-	 * the name of a native class. "_C" may be left out in names of content classes.
+	 * Returns the path to which a text refers. A text without "/" is the name of content. If there is no such content, the text is the name
+	 * of a native class. "_C" may be left out in names of content classes.
 	 *
 	 * If there is no match, or more than one, `problem` contains the reason. Full paths are not checked.
 	 */

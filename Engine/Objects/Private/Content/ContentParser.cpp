@@ -131,7 +131,7 @@ public:
 private:
 	/** Maximum depth of nested values. Limited, because the values are processed recursively. */
 	static constexpr int32 MaxDepth = 64;
-	/** Line number of values that contain an error. They are removed when the object or list that contains them is complete. */
+	/** Line number that marks values with an error. These values are removed when the object or list that contains them is complete. */
 	static constexpr int32 DroppedLine = -1;
 
 	/** An object or list that is not closed yet. */
@@ -150,7 +150,7 @@ private:
 		{
 			return Problem;
 		}
-		// The closing quote of a string is missing at the end of the line.
+		// True if the closing quote of a string is missing at the end of the line.
 		const bool isOpenText = result.Code() == rapidjson::kParseErrorStringMissQuotationMark ||
 								((result.Code() == rapidjson::kParseErrorStringEscapeInvalid ||
 									 result.Code() == rapidjson::kParseErrorStringInvalidEncoding) &&
@@ -210,7 +210,7 @@ private:
 	{
 		if (Nesting.IsEmpty())
 		{
-			// An extra closing bracket has closed the root object.
+			// An extra closing bracket has closed the root object. Opens the root object again.
 			Nesting.Add({&Root, RootIndent});
 		}
 		SIZE_T line = FMath::Min(mistake, Size);

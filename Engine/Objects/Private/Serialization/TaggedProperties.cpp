@@ -47,7 +47,7 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	/** Serializes a number of several structs. The numbers are next to each other in the archive, but not in memory. */
+	/** Serializes a numeric member of several structs. The numbers are next to each other in the archive, but not in memory. */
 	template <typename T>
 	void SerializeNumberColumn(FArchive& ar, const FRows& values)
 	{

@@ -26,7 +26,7 @@ struct FRows
 bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
 /**
- * Serializes an array of structs by member: for each member one tag, followed by this member of all structs. Takes at least one byte for
- * each struct.
+ * Serializes an array of structs by member: for each member one tag, followed by this member of all structs. The data has at least one byte
+ * for each struct, so that a damaged number of structs can be detected.
  */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

@@ -4,9 +4,9 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "UObject/StructLayout.h"
 
-// The section of a class has the name of its path, for example "/Script/Varnholt.QPRailroadTickSettings". Keys are the names of members as
-// in the source code. Each element of a fixed array has its own key, "Name[2]". A dynamic array has one line for each element, or a single
-// line for all elements: "(1,2,3)".
+// The members of a class are in a section whose name is the path of the class, for example "/Script/Varnholt.QPRailroadTickSettings". Keys
+// are the names of members as in the source code. Each element of a fixed array has its own key, "Name[2]". A dynamic array has one line
+// for each element, or a single line for all elements: "(1,2,3)".
 
 namespace
 {

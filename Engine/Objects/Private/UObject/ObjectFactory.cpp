@@ -193,7 +193,8 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 	{
 		const bool isDefault = (state.Flags & RF_ClassDefaultObject) != 0;
 		source = (isDefault ? type->GetSuperClass() : type)->GetDefaultObject();
-		// Transient values are not copied to default objects of derived classes, because they may have changed at run time.
+		// The default object of a derived class does not copy transient values from the parent's default object, because these values may
+		// have changed at run time.
 		skip = isDefault ? CPF_Transient : CPF_None;
 	}
 

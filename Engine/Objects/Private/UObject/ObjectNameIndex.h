@@ -19,7 +19,7 @@ public:
 	/** Loads the index entry of an object into the processor cache. For code that will search for the object soon. */
 	static void Prefetch(const UObject* outer, FName name);
 
-	/** Returns the first living object that passes the test, otherwise the first dead one. */
+	/** Returns the first living object that passes the test. If there is none, returns the first dead object that passes the test. */
 	template <typename Test>
 	static UObject* Find(const UObject* outer, FName name, Test&& passes)
 	{

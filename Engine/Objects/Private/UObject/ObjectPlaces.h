@@ -47,7 +47,7 @@ public:
 		return false;
 	}
 
-	/** Adds marks of the garbage collector to an object. Any thread. */
+	/** Sets internal flags of an object. Any thread. */
 	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
 
 private:

@@ -9,7 +9,7 @@ class UObject;
 /**
  * Parses the text of structs and containers, which is a list of values in brackets, separated by commas.
  *
- * The texts come from configuration files and the console, so they can be invalid. All functions then return false.
+ * The texts come from configuration files and the console, so they can be invalid. In this case, the functions return false or null.
  */
 class FPropertyText
 {

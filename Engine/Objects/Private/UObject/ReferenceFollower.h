@@ -41,8 +41,8 @@ private:
 };
 
 /**
- * Distributes the remaining objects of a garbage collection among the threads. Threads with many objects pass some of them to threads that
- * have none left.
+ * Distributes objects among the threads of a garbage collection. These objects were reached, but their own references have not been
+ * followed yet. Threads with many objects pass some of them to threads that have none left.
  */
 class FFollowersWork
 {
@@ -57,7 +57,7 @@ public:
 	bool Take(TArray<UObject*>& objects);
 	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Removes half of the objects from the array, for other threads. */
+	/** Moves objects from the array to other threads: half of the objects, or all if there are only a few. */
 	void Give(TArray<UObject*>& objects);
 
 	/** Each thread has to call this once, before its first call of Take. */
@@ -143,7 +143,7 @@ public:
 	void Report(const FReferencePlace& place, void* value);
 
 private:
-	/** Prepares to follow the references of an object. This is done later, when the object's members are in the processor cache. */
+	/** Starts to load the members of an object into the processor cache. A later call follows the references in these members. */
 	void Open(UObject* object);
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
 	void HandleReferenceArray(TArray<UObject*>& objects) override;
@@ -168,7 +168,7 @@ private:
 
 	/** Objects whose members are being loaded. */
 	TOnTheirWay<UObject*, 16> Opened;
-	/** Reporters whose data is behind a pointer and is being loaded. */
+	/** Calls of AddReferencesBehind whose memory is being loaded. */
 	TOnTheirWay<FReporter, 8> Reporters;
 	/** Arrays that are being loaded. The first half of the queue waits for the array itself, the second half for its elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;

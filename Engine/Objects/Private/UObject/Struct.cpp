@@ -29,7 +29,7 @@ void UStruct::AddReferencedObjects(UObject* self, FReferenceCollector& collector
 		}
 	};
 	keep(type->SuperStruct);
-	// If this function overrides another one, keeps the other function alive, because it owns the parameters of both.
+	// If `type` is a function that overrides another function, keeps the overridden function alive, because it owns the parameters of both.
 	keep(type->ChildProperties ? type->ChildProperties->GetOwnerStruct() : nullptr);
 	for (const UField* function = type->Children; function; function = function->Next)
 	{

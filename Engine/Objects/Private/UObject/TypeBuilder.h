@@ -10,8 +10,8 @@ class UPackage;
  * Creates the descriptions of types (UClass, UScriptStruct and UEnum) from the tables in generated code.
  *
  * Types can refer to each other, so there are two steps. Begin creates an empty description to which others can refer. Descriptions of
- * parents are created first. Finish fills all descriptions, and then makes them available to other threads. The caller has to hold the
- * lock.
+ * parents are created first. Finish fills all descriptions, and then makes them available to other threads. The caller has to lock
+ * GetLock().
  */
 class FTypeBuilder
 {
@@ -60,6 +60,6 @@ struct FPropertyBuilder
 
 private:
 	FProperty* Make(const FPropertyTable& table, const FPropertyTable*& next) const;
-	/** Finds the byte of a bit field, and its mask. */
+	/** Finds the byte that contains a bit field, and the mask of the bit field in this byte. */
 	void FindBit(int32 bit, int32& outOffset, uint8& outMask) const;
 };

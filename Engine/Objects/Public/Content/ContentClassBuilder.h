@@ -10,7 +10,7 @@
 struct FContentDeclaration;
 
 /**
- * Declares a content class in C++. Supports everything that a content file can declare, and typed values where these are shorter:
+ * Declares a content class in C++ instead of a content file. Default values can also be set by typed C++ code:
  *
  *	UClass* const type = FContentClassBuilder(TEXT("/Game/Test/BP_Miner"), AQPResourceExtractor::StaticClass())
  *		.Defaults<AQPResourceExtractor>([](auto& defaults) { defaults.mPowerConsumption = 5; })

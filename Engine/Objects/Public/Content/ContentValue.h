@@ -79,16 +79,20 @@ private:
 };
 
 /**
- * Sets one element of a property to a value from a content file. If the value is invalid, reports an error and changes nothing.
+ * Sets a property, or one element of a fixed array, to a value from a content file. If the value is invalid, reports an error and changes
+ * nothing.
  *
  * `owner` is the object that contains the property. If the value declares new objects, these are created inside `owner`.
  */
 ENGINE_API bool ImportContentValue(
 	const FProperty* property, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);
 
-/** Sets all properties of the object that `value` contains. Members whose names are in `reserved` are skipped. */
+/** For each member of `value`, sets the property of `object` that has the same name. Members whose names are in `reserved` are skipped. */
 ENGINE_API void ImportContentMembers(
 	UObject* object, const FContentValue& value, FContentErrors& errors, TConstArrayView<const TCHAR*> reserved = {});
-/** Sets all members of a struct that `value` contains. `target` is the address of the struct, and `owner` the object that contains it. */
+/**
+ * For each member of `value`, sets the struct member that has the same name. `target` is the address of the struct, and `owner` the object
+ * that contains it.
+ */
 ENGINE_API void ImportContentMembers(
 	const UScriptStruct* type, void* target, UObject* owner, const FContentValue& value, FContentErrors& errors);

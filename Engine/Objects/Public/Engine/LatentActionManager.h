@@ -30,7 +30,7 @@ struct FLatentActionInfo
 	}
 };
 
-/** Passed to each update of an action. The action uses it to report that it is done. */
+/** Passed to each update of an action. The action calls the functions of this class to report that it has ended. */
 class ENGINE_API FLatentResponse
 {
 public:
@@ -39,7 +39,7 @@ public:
 	/** Seconds since the last update. */
 	float ElapsedTime() const { return Elapsed; }
 
-	/** Ends the action if `condition` is true. No function is called. */
+	/** Ends the action if `condition` is true. The callback function of the action is not called. */
 	FLatentResponse& DoneIf(bool condition)
 	{
 		bDone |= condition;

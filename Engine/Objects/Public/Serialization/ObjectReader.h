@@ -9,7 +9,7 @@
 class ENGINE_API FObjectReader : public FMemoryReader
 {
 public:
-	/** Only stores the bytes. Subclasses can set versions and flags, and then call `object->Serialize(*this)`. */
+	/** Does not read anything yet. Subclasses can first set versions and flags, and then call `object->Serialize(*this)`. */
 	explicit FObjectReader(const TArray<uint8>& bytes) : FMemoryReader(bytes) {}
 	FObjectReader(UObject* object, const TArray<uint8>& bytes);
 

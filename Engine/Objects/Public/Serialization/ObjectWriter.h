@@ -12,7 +12,7 @@
 class ENGINE_API FObjectWriter : public FMemoryWriter
 {
 public:
-	/** Only stores the array. Subclasses can set versions and flags, and then call `object->Serialize(*this)`. */
+	/** Does not write anything yet. Subclasses can first set versions and flags, and then call `object->Serialize(*this)`. */
 	explicit FObjectWriter(TArray<uint8>& bytes) : FMemoryWriter(bytes) {}
 	FObjectWriter(UObject* object, TArray<uint8>& bytes);
 

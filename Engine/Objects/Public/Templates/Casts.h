@@ -48,7 +48,7 @@ UClass* GetCastClass()
 	}
 }
 
-/** Returns the object for every type of pointer that can be cast. */
+/** Returns the UObject to which `source` points. `source` may also be a pointer to the native class of an interface. */
 template <typename From>
 UObject* GetCastSource(From* source)
 {

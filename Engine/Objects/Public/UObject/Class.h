@@ -302,7 +302,7 @@ struct FRepRecord
  * Description of a class: its layout, functions, interfaces and default object.
  *
  * Native classes are created from tables in generated code. To create a content class, call SetSuperStruct, AddInterface, AddScriptFunction
- * and Link, in this order. Its default object must not be created before.
+ * and Link, in this order. Its default object must not be created before these calls.
  */
 UCLASS()
 class ENGINE_API UClass : public UStruct
@@ -312,12 +312,12 @@ public:
 	using FConstructor = void (*)(const FObjectInitializer&);
 	using FReferenceReporter = void (*)(UObject*, FReferenceCollector&);
 
-	/** Calls the C++ constructor of the nearest native class in prepared memory. */
+	/** Function that calls the C++ constructor of the nearest native class. The memory of the object has to be allocated before. */
 	FConstructor ClassConstructor = nullptr;
 	/** AddReferencedObjects of the nearest native class. It also calls the AddReferencedObjects of its base class. */
 	FReferenceReporter ClassAddReferencedObjects = nullptr;
 	EClassFlags ClassFlags = CLASS_None;
-	/** Required class of the outer of each object of this class. Null if any outer is allowed. */
+	/** Class that the outer of each object must have. Null if any outer is allowed. */
 	UClass* ClassWithin = nullptr;
 	/** Name of the configuration file that contains the members marked Config, for example "Game". */
 	FName ClassConfigName;

@@ -58,8 +58,8 @@ public:
 	static FCoreRedirectObjectName GetRedirectedName(ECoreRedirectFlags type, const FCoreRedirectObjectName& name);
 
 	/**
-	 * Adds redirects. RemoveRedirectList removes them by the same `source`. Game thread only, and only while no other thread searches the
-	 * redirects.
+	 * Adds redirects. To remove them, pass the same `source` to RemoveRedirectList. Game thread only, and only while no other thread
+	 * searches the redirects.
 	 */
 	static void AddRedirectList(const TArray<FCoreRedirect>& redirects, const FString& source);
 	static void RemoveRedirectList(const FString& source);

@@ -51,7 +51,9 @@ private:
 /** Returns true while the constructor of any object runs on this thread. */
 ENGINE_API bool IsInObjectConstructor();
 
-/** Parameters of CreateObject. It is fatal if the class is null or abstract, or if an object is created in a constructor without a name. */
+/**
+ * Parameters of CreateObject. It is fatal if the class is null or abstract, or if a constructor creates an object without giving it a name.
+ */
 struct FObjectCreation
 {
 	const UClass* Class = nullptr;

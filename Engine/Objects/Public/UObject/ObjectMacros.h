@@ -129,7 +129,7 @@ enum EFunctionFlags : uint32
 	FUNC_Public = 1u << 1,
 	FUNC_Protected = 1u << 2,
 	FUNC_Private = 1u << 3,
-	/** The function is listed on the cheat board. Set for the declared function, but not for the server function that belongs to it. */
+	/** The function is listed on the cheat board, which is a menu with all cheats. */
 	FUNC_CheatBoard = 0x10,
 	/** The function can be called in the console. */
 	FUNC_Exec = 1u << 5,
@@ -183,7 +183,7 @@ enum EPropertyFlags : uint64
 	CPF_Net = 1ull << 15,
 	/** The member is replicated, and the function FProperty::RepNotifyFunc is called after a change. */
 	CPF_RepNotify = 1ull << 16,
-	/** The member of a struct is not replicated together with the struct. */
+	/** The member is not replicated, although the struct that contains it is replicated. */
 	CPF_RepSkip = 1ull << 17,
 	/**
 	 * The referenced object is inside the object that contains the member. When this object is copied, the referenced object is copied too.
@@ -211,7 +211,7 @@ enum EPropertyFlags : uint64
 	CPF_NoDestructor = 1ull << 39,
 	/** The type of the value has a hash function, so that it can be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
-	/** The value is part of the message that a client sends to the server when it places a hologram. */
+	/** For members of holograms, which are previews of buildings. The value is sent to the server when the player places the building. */
 	CPF_CustomSerialization = 1ull << 56,
 };
 ENUM_CLASS_FLAGS(EPropertyFlags)

@@ -10,7 +10,7 @@ struct FMainBranchObjectVersion
 	enum Type
 	{
 		BeforeCustomVersionWasAdded = 0,
-		/** Options refer to their managers by class. */
+		/** First version in which the options of the game refer to their managers by class. */
 		OptionManagersByClass = 1,
 
 		LatestVersion = OptionManagersByClass
@@ -23,7 +23,7 @@ struct FEditorObjectVersion
 	enum Type
 	{
 		BeforeCustomVersionWasAdded = 0,
-		/** Combo boxes store whether a gamepad can navigate them. */
+		/** First version in which combo boxes store whether a gamepad can navigate them. */
 		ComboBoxGamepadNavigation = 7,
 
 		LatestVersion = ComboBoxGamepadNavigation

@@ -5,8 +5,8 @@
 #include "Package.generated.h"
 
 /**
- * Outermost object, which contains all other objects. Examples are "/Game/Parts/Plate" for content, and "/Script/Varnholt" for the types in
- * a library.
+ * Outermost object. Every other object is inside a package. Examples are "/Game/Parts/Plate" for content, and "/Script/Varnholt" for the
+ * types in a library.
  *
  * Each streamed level has its own package.
  */
@@ -20,7 +20,10 @@ public:
 	 * time.
 	 */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
-	/** Returns the versions with which the content was written. Null if the content contains no versions. It then counts as up to date. */
+	/**
+	 * Returns the versions with which the content was written. Null if the content contains no versions, which means that its data is up to
+	 * date.
+	 */
 	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }
 
 private:

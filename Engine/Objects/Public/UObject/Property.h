@@ -200,7 +200,7 @@ public:
 	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
 
-	/** Appends the value as text. If `defaults` is given, structs leave out the members that equal it. */
+	/** Appends the value as text. If `defaults` is given, structs leave out the members whose values are the same in `defaults`. */
 	virtual void ExportTextItem(
 		FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const = 0;
 	/**

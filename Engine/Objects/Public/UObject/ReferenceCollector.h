@@ -58,8 +58,8 @@ public:
 	}
 
 	/**
-	 * Reports references in memory to which a pointer refers. `report` may be called after this function has returned, when the memory is
-	 * in the processor cache.
+	 * Calls `report`, which reports further references. `memory` is the data that `report` reads. The call may happen after this function
+	 * has returned, when this data is in the processor cache.
 	 */
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }

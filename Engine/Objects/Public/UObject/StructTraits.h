@@ -1,7 +1,7 @@
 #pragma once
 
 /**
- * Operations that a struct implements itself, and which are called wherever the struct occurs. Specialize
+ * Tells the reflection system which operations a struct implements with its own functions. To enable an operation, specialize
  * TStructOpsTypeTraits after the definition of the struct:
  *
  *	template <>
@@ -15,7 +15,10 @@ struct TStructOpsTypeTraitsBase2
 {
 	enum
 	{
-		/** `bool Serialize(FArchive&)`: replaces the format with tagged properties. If it returns false, the tagged format is used. */
+		/**
+		 * `bool Serialize(FArchive&)`: reads or writes the value in the struct's own format. If it returns false, the value is stored as
+		 * tagged properties.
+		 */
 		WithSerializer = false,
 		/** The operator `archive << value` serializes the complete value. For the engine's own value types. */
 		WithArchiveOperator = false,
@@ -31,9 +34,11 @@ struct TStructOpsTypeTraitsBase2
 		WithIdenticalViaEquality = false,
 		/** `void AddStructReferencedObjects(FReferenceCollector&)`: reports references in addition to those in the properties. */
 		WithAddStructReferencedObjects = false,
-		/** `bool NetSerialize(FArchive&, UPackageMap*, bool& outSuccess)`. */
+		/** `bool NetSerialize(FArchive&, UPackageMap*, bool& outSuccess)`: reads or writes the value in its own network format. */
 		WithNetSerializer = false,
-		/** `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`. */
+		/**
+		 * `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`: writes only the data that a connection does not have yet, or reads such data.
+		 */
 		WithNetDeltaSerializer = false,
 		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes the value in its own text format instead of "(A=1,B=2)". */
 		WithExportTextItem = false,
