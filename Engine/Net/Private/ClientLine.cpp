@@ -529,8 +529,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. If it still exists on the server, clients keep components, and named objects, which they
-		// have created themselves.
+		// This object is no longer replicated. If it still exists on the server, clients keep it if it is a component, or if it has a name
+		// by which clients find it.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

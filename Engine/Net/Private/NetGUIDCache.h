@@ -108,7 +108,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Removes the object of a GUID. The name of the GUID stays known. */
+	/** Removes the object that belongs to a GUID. The name that belongs to the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;

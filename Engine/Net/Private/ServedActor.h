@@ -30,7 +30,7 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** End position of the last update that was sent to the client in the ordered stream. */
+	/** Position in the ordered stream at which the last update for this client ends. */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;

@@ -68,7 +68,7 @@ public:
 	virtual void InitGlobalGraphNodes() {}
 	virtual void InitConnectionGraphNodes(UNetReplicationGraphConnection* connectionManager) {}
 
-	// Called for actors that come into play, change or are removed
+	// Called when actors have begun play, change or are removed
 
 	virtual void AddNetworkActor(AActor* actor);
 	virtual void RemoveNetworkActor(AActor* actor);

@@ -316,7 +316,7 @@ bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart
 				(nearest.Body == INDEX_NONE || IsBefore(found, nearest)))
 			{
 				nearest = found;
-				// Slightly increases the limit, so that bodies with the same time are still tested.
+				// Slightly increases the limit, so that bodies that are hit at the same time are still tested.
 				limit = __builtin_nextafterf(found.Time, 2.f);
 			}
 		});

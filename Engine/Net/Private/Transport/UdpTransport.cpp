@@ -22,8 +22,8 @@
 static constexpr int32 MaxArrived = 16384;
 
 /**
- * Simulates a bad connection: delays or drops datagrams in both directions. Only the transport's thread uses it. `Sent` is also used by
- * other threads.
+ * Simulates a bad connection: delays or drops datagrams in both directions. Only the transport's thread uses this object, except for
+ * `Sent`, to which any thread can add datagrams.
  */
 struct FUdpTransport::FBadLine
 {

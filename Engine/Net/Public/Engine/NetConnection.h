@@ -18,7 +18,7 @@ namespace ENetCloseResult
 		Success = 0,
 		/** The game does not accept the player. */
 		Refused = 1,
-		/** Client and server have different versions. The name tells which of them has the older version. */
+		/** Client and server have different versions. The name of the value tells which of the two has the older version. */
 		OutdatedClient = 2,
 		OutdatedServer = 3,
 		/** The server changes the map. Clients that were still joining have to connect again. */

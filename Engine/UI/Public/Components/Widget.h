@@ -44,7 +44,7 @@ public:
 	TSharedRef<SWidget> TakeWidget(TFunctionRef<TSharedRef<SWidget>(const TSharedRef<SWidget>&)> wrap);
 	/** Returns null until the Slate widget is built. */
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
-	/** Copies all values to the Slate widget. Called each time it was built. */
+	/** Copies all values to the Slate widget. Called each time the Slate widget was built. */
 	virtual void SynchronizeProperties();
 	/** Releases all references to the Slate widget. */
 	virtual void ReleaseSlateResources(bool releaseChildren) {}

@@ -122,8 +122,8 @@ protected:
 	virtual bool ShouldInstanceCollide(int32 index) const { return true; }
 	void UpdateInstanceCollision(int32 index);
 	/**
-	 * Notifies all objects that overlap an instance of the end of the overlap. Used, for example, before the instance gets another owner.
-	 * The next update reports the overlaps again.
+	 * Tells all objects that overlap an instance that the overlap has ended. Used, for example, before the instance gets another owner. The
+	 * next update reports the overlaps again.
 	 */
 	void EndInstanceOverlaps(int32 index) { TellInstanceOverlaps(index, {}); }
 	/** Searches for objects that overlap an instance. Notifies them if an overlap has begun or ended. */

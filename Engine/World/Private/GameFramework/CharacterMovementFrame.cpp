@@ -216,7 +216,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// The floor is unknown if the character has not moved since this client received it.
+			// The floor is unknown if the character has not moved since this client received the character.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}

@@ -91,7 +91,7 @@ public:
 	void AddTickPrerequisiteActor(AActor* actor);
 	void RemoveTickPrerequisiteActor(AActor* actor);
 
-	// Physics state. Components without a body have these functions, too.
+	// Physics state. These functions do nothing for components that have no physics state (see ShouldCreatePhysicsState).
 
 	void CreatePhysicsState(bool allowDeferral = false);
 	void DestroyPhysicsState();
@@ -144,7 +144,7 @@ public:
 	FActorComponentDeactivateSignature OnComponentDeactivated;
 	EComponentCreationMethod CreationMethod = EComponentCreationMethod::Native;
 
-	/** True if the component is registered together with its actor. Otherwise code has to register it. */
+	/** True if the component is registered together with its actor. If false, game code has to call RegisterComponent. */
 	UPROPERTY()
 	uint8 bAutoRegister : 1 = true;
 	UPROPERTY()
@@ -163,7 +163,7 @@ protected:
 	virtual void OnDestroyPhysicsState();
 	virtual void CreateRenderState_Concurrent();
 	virtual void DestroyRenderState_Concurrent();
-	/** Returns true while RecreatePhysicsState replaces the physics state. Overlaps do not end then. */
+	/** Returns true while RecreatePhysicsState replaces the physics state. Existing overlaps are kept during that time. */
 	bool IsRecreatingPhysicsState() const { return bIsRecreatingPhysicsState; }
 	virtual void RegisterComponentTickFunctions(bool enable);
 	void SetupActorComponentTickFunction(FTickFunction* tickFunction);

@@ -207,7 +207,7 @@ public:
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
 
-	// Data for materials. Registering again does not reset it.
+	// Data for materials. Registering the component again does not reset this data.
 
 	void SetCustomPrimitiveDataFloat(int32 index, float value);
 	void SetCustomPrimitiveDataVector3(int32 index, FVector value);
@@ -216,7 +216,7 @@ public:
 	const FCustomPrimitiveData& GetCustomPrimitiveData() const { return CustomPrimitiveDataInternal; }
 	const FCustomPrimitiveData& GetDefaultCustomPrimitiveData() const { return CustomPrimitiveData; }
 
-	// Rendered state. Times are world time in seconds, far in the past for a component that was never drawn. Any thread.
+	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
 	/**
 	 * Returns the time at which a view last showed the component (SceneInterface.h). Returns the time from SetLastRenderTime if that is
@@ -234,14 +234,14 @@ public:
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
-	/** Returns true if the component could be drawn. Any thread. */
+	/** Returns true if the component is registered and not hidden, even if it is outside the player's view. Any thread. */
 	bool IsVisible() const override;
 	/** Creates the data for drawing, which worker threads may write. Null if nothing is drawn. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
 	/** Returns null without a render state. Any thread. The proxy stays valid as long as the caller holds an FGCScopeGuard. */
 	FPrimitiveSceneProxy* GetSceneProxy() const { return SceneProxy.Load(EMemoryOrder::Acquire); }
 
-	// Drawing settings. They are only stored and read back.
+	// Drawing settings. They are only stored, because the headless engine draws nothing.
 
 	void SetRenderInMainPass(bool render) { bRenderInMainPass = render; }
 	void SetRenderInDepthPass(bool render) { bRenderInDepthPass = render; }
@@ -373,7 +373,7 @@ private:
 	 * LastRenderTime.
 	 */
 	void UpdateDrawable();
-	/** Copies the defaults to all values that were never set. */
+	/** Copies the default to each value that was never set. */
 	void TakeOverDefaultPrimitiveData();
 	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
@@ -388,7 +388,10 @@ private:
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/** Number of views in the scene when bIsDrawable last changed. Older views did not show the component. */
+	/**
+	 * Number of frames that players had viewed when bIsDrawable last changed. The component's current render time is searched only in later
+	 * frames.
+	 */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;

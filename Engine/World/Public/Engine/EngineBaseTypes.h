@@ -41,7 +41,7 @@ enum ELevelTick : int
 /**
  * A function that is called once per frame, or less often. Owned by an actor, a component or any other object.
  *
- * A copy has the same settings but is not registered. A tick function may stay unregistered.
+ * A copy has the same settings but is not registered. A tick function that is never registered is never called.
  */
 USTRUCT()
 struct ENGINE_API FTickFunction

@@ -80,7 +80,7 @@ struct ENGINE_API FActorSpawnParameters
 	TFunction<void(AActor*)> CustomPreSpawnInitalization;
 };
 
-/** `for (auto it = world->GetPlayerControllerIterator(); it; ++it) { it->Get() ... }`. Skips controllers that are gone. */
+/** Use: `for (auto it = world->GetPlayerControllerIterator(); it; ++it) { it->Get() ... }`. Skips destroyed controllers. */
 template <typename T>
 class TConstControllerIterator
 {
@@ -132,8 +132,8 @@ struct ENGINE_API FWorldDelegates
 /**
  * A world: its levels, their actors, and the frame that updates them.
  *
- * Each game in this process has one. Further worlds are used for previews and never begin play. Worlds are used on the game thread. Other
- * threads may read simple values and run traces while the game thread waits for them.
+ * Each game instance plays in one world. Further worlds are used for previews and never begin play. Worlds are used on the game thread.
+ * Worker threads may read simple values and run traces while the game thread waits for them.
  */
 UCLASS()
 class ENGINE_API UWorld : public UObject
@@ -336,7 +336,7 @@ public:
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
-	/** Moves the connection of a finished join to this client's world. */
+	/** Moves the server connection from the completed join to this client's world. */
 	void TakeOverConnection(UPendingNetGame& pending);
 	void CloseConnections();
 	/** Starts to accept connections. */
@@ -393,7 +393,9 @@ public:
 		const FCollisionObjectQueryParams& types, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
-	/** The functions OverlapMulti return all overlapping bodies in the order of their creation. Their result is true if there are any. */
+	/**
+	 * The functions OverlapMulti return all overlapping bodies in the order of their creation. They return true if there is at least one.
+	 */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
@@ -516,5 +518,5 @@ private:
 	uint8 bInitializesSpawnedActors : 1 = false;
 };
 
-/** World of the code that is running, for code without a context object. May be null. */
+/** Current world, for code that has no object from which it could get the world. Can be null. */
 extern ENGINE_API UWorld* GWorld;

@@ -169,7 +169,10 @@ protected:
 	FQuat BaseRotationOffset = FQuat::Identity;
 
 private:
-	/** Stores the current transform of the base. UpdateBasedMovement compares it with the new one, to move the character along. */
+	/**
+	 * Stores the current transform of the base. UpdateBasedMovement compares this transform with the new one and moves the character with
+	 * its base.
+	 */
 	void SaveBasePlace();
 
 	/** Transform of the base at the last call of SaveBasePlace. */

@@ -328,7 +328,7 @@ private:
 
 	/** Returns true if an airborne character is still near the moving base from which it jumped. */
 	bool IsNearBase() const;
-	/** Detaches the character from its base. It keeps the velocity of the base. */
+	/** Detaches the character from its base. The character keeps the velocity of the base. */
 	void LeaveBase();
 	/** Handles jump input, then moves. */
 	void MakeMove(float deltaTime);
@@ -339,7 +339,7 @@ private:
 	/** Server: time stamp of the last simulated client move, and seconds since the last message with moves. */
 	double LastClientTimeStamp = 0;
 	double ClientSilence = 0;
-	/** Velocity of a walking character before the server stopped it. The server does this when the client sends no moves. */
+	/** Server: velocity of a walking character before the server stopped it, because its client sent no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
 	/**
 	 * Server: total duration, in seconds, of the moves that the client may still make. Prevents clients from moving faster than real time.
@@ -351,7 +351,9 @@ private:
 	void UpdateCrouch();
 	/** Finds the location at which the capsule would be stopped on its way from `start` to `end`, without moving it. */
 	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
-	/** Returns true if the point is below the capsule, but not just below its rim, which does not support a character. */
+	/**
+	 * Returns true if the point is below the capsule. Points near the capsule's edge do not count, because they do not support a character.
+	 */
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
 	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;

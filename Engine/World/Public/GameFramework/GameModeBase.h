@@ -69,7 +69,7 @@ public:
 
 	virtual void RestartPlayer(AController* newPlayer);
 	virtual void RestartPlayerAtPlayerStart(AController* newPlayer, AActor* startSpot);
-	/** Possesses the pawn and sets the control rotation. */
+	/** Makes the controller take over its new pawn, and sets the control rotation. */
 	virtual void FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation);
 	virtual void FailedToRestartPlayer(AController* newPlayer);
 	virtual bool ShouldSpawnAtStartSpot(AController* player);

@@ -191,7 +191,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** The last pawn for which the player's client has confirmed that it controls the pawn. Set on this client and on the server. */
+	/** Pawn that the player's client controls, as the client has last confirmed. Set on this client and on the server. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;
