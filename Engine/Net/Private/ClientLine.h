@@ -47,8 +47,8 @@ public:
 	/** Sends the queued messages. Called in each net pass before actors are sent. */
 	void SendWaiting() override;
 	/**
-	 * Sends the changes of an actor that the client does not have yet, or the whole actor if it is new to the client. With `isLast`, the
-	 * update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
+	 * Sends the changes of the actor since the last update for this client, or the whole actor if it is new to the client. With `isLast`,
+	 * the update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that remote calls on the object can be sent. */

@@ -104,7 +104,7 @@ public:
 	TObjectPtr<UNetDriver> NetDriver;
 	UPROPERTY()
 	TArray<TObjectPtr<UNetReplicationGraphConnection>> Connections;
-	/** Clients that still load the map. */
+	/** Clients that are still loading the map. */
 	UPROPERTY()
 	TArray<TObjectPtr<UNetReplicationGraphConnection>> PendingConnections;
 

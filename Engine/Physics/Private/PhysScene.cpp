@@ -79,7 +79,7 @@ FPhysScene::FPhysScene()
 FPhysScene::~FPhysScene() = default;
 
 /**
- * Checks that bodies are changed only on the game thread. Other threads run queries only while the game thread waits, so the game thread
+ * Checks that bodies are changed only on the game thread. Worker threads run queries only while the game thread waits, so the game thread
  * can never change a body during a query.
  */
 void FPhysScene::CheckMayChange() const

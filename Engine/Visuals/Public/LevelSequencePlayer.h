@@ -33,7 +33,7 @@ enum class EUpdatePositionMethod : uint8
 	Scrub
 };
 
-/** New position in a cutscene, and how the player moves there. */
+/** New position in a cutscene, and whether the function calls before this position are made or skipped. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)
@@ -56,7 +56,7 @@ class ENGINE_API ULevelSequencePlayer : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Creates an ALevelSequenceActor and returns its player. Returns null if `sequence` or the world is null. */
+	/** Creates an ALevelSequenceActor and returns its ULevelSequencePlayer. Returns null if `sequence` or the world is null. */
 	static ULevelSequencePlayer* CreateLevelSequencePlayer(UObject* worldContext, ULevelSequence* sequence,
 		FMovieSceneSequencePlaybackSettings settings, ALevelSequenceActor*& outActor);
 
@@ -87,7 +87,7 @@ private:
 
 	ALevelSequenceActor* GetSequenceActor() const;
 	/**
-	 * Moves to a position and makes all function calls up to it. Returns false if one of the called functions has stopped the player or
+	 * Moves to a position and makes all function calls up to it. Returns false if one of the called functions has stopped the playback or
 	 * changed its position.
 	 */
 	bool MoveTo(float seconds);

@@ -289,6 +289,9 @@ private:
 	/** Position up to which the stream was received without gaps. */
 	uint64 InBefore = 0;
 	FRanges InAhead;
-	/** Bytes received ahead of missing ones, starting at position InBefore. Only the parts in InAhead are valid. */
+	/**
+	 * Bytes that were received although earlier bytes are still missing. The first byte has the position InBefore. Only the parts in
+	 * InAhead are valid.
+	 */
 	TFifo<uint8> Ahead;
 };

@@ -16,8 +16,8 @@
 #include <unistd.h>
 
 /**
- * Maximum number of datagrams that wait for the game thread. Large enough for several seconds of a game with all players, and for the data
- * that a client receives when it joins.
+ * Maximum number of datagrams that wait for the game thread. Large enough for several seconds on a full server, and for the data that a
+ * client receives when it joins.
  */
 static constexpr int32 MaxArrived = 16384;
 

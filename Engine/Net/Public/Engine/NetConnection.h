@@ -10,7 +10,7 @@ class FNetLine;
 class UNetDriver;
 class UPackageMap;
 
-/** Reason for which a connection ends. Callers may use values of their own. */
+/** Reason for which a connection ends. Callers can also use other numbers. */
 namespace ENetCloseResult
 {
 	enum Type : int32
@@ -40,8 +40,8 @@ public:
 	~UNetConnection() override;
 
 	/**
-	 * Tells the other side the reason, then ends the connection. The player's controller and pawn stay valid until the current call has
-	 * returned.
+	 * Tells the other side the reason, then ends the connection. The net driver removes the player's controller and pawn later, so callers
+	 * can still use them.
 	 */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }

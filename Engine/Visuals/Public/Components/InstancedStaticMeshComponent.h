@@ -43,7 +43,7 @@ public:
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
 	/**
-	 * Returns the number of instances that are drawn. If another thread has built instances, these are drawn instead of the component's
+	 * Returns the number of instances that are drawn. If a worker thread has built instances, these are drawn instead of the component's
 	 * own.
 	 */
 	int32 GetNumRenderInstances() const;
@@ -90,10 +90,10 @@ public:
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/** Draws the instances that another thread has built. They are passed in `data`. */
+	/** Draws the instances in `data`, which a worker thread has built. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
-	/** Instances that another thread has built. Null if there are none. */
+	/** Instances that a worker thread has built. Null if there are none. */
 	TSharedPtr<FPerInstanceRenderData> PerInstanceRenderData;
 	bool SetStaticMesh(UStaticMesh* mesh) override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -140,7 +140,7 @@ protected:
 	virtual void OnInstancesCleared() {}
 
 	/**
-	 * Number of instances that another thread has built and that are drawn instead of the component's own. INDEX_NONE if there are none.
+	 * Number of instances that a worker thread has built and that are drawn instead of the component's own. INDEX_NONE if there are none.
 	 */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 

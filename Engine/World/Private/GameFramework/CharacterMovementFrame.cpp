@@ -141,7 +141,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 	{
 		return;
 	}
-	// The new movement mode may not allow crouching.
+	// The step may have changed the movement mode, and not every mode allows crouching.
 	UpdateCrouch();
 	CharacterOwner->ClearJumpInput(deltaTime);
 	PhysicsRotation(deltaTime);

@@ -100,7 +100,7 @@ public:
 	virtual bool ShouldCreatePhysicsState() const { return false; }
 	virtual bool HasValidPhysicsState() const { return false; }
 
-	/** Marks the render state as outdated. It is created again at the end of the frame. Any thread. */
+	/** Marks the render state as outdated. It is created again at the end of the frame. Can be called on any thread. */
 	void MarkRenderStateDirty();
 	// Empty, because the headless engine draws no pictures.
 	void MarkRenderTransformDirty() {}
@@ -111,7 +111,10 @@ public:
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
 
-	/** Can be called at any time on the server. A replicated component that was created at run time is then created on clients too. */
+	/**
+	 * Sets whether the component is replicated. Can be called on the server at any time. If the component was created at run time, clients
+	 * create it too.
+	 */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
 	/** Sets whether the component is replicated. Must only be called in constructors. */
@@ -186,7 +189,7 @@ private:
 	 */
 	void CatchUpWithOwner();
 
-	// Atomic, because other threads read these two values while the game thread writes the bit fields below.
+	// Atomic, because worker threads read these two values while the game thread writes the bit fields below.
 
 	TAtomic<bool> bRegistered = false;
 	TAtomic<bool> bRenderStateDirty = false;

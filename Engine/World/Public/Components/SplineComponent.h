@@ -180,7 +180,7 @@ public:
 	FVector GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FTransform GetTransformAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space, bool useScale = false) const;
-	/** Returns the index of the point at which the segment with this distance starts. */
+	/** Returns the index of the point at which the segment begins that contains this distance. */
 	int32 GetSplinePointAtDistanceAlongSpline(float distance) const;
 
 	float FindInputKeyClosestToWorldLocation(const FVector& worldLocation) const;

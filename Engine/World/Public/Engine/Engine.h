@@ -131,7 +131,7 @@ public:
 	UGameUserSettings* GetGameUserSettings() const;
 	/**
 	 * Shows a message. Key -1 adds a line, any other key replaces the line with that key. With a time of -1, the message is shown for this
-	 * frame only. Any thread.
+	 * frame only. Can be called on any thread.
 	 */
 	void AddOnScreenDebugMessage(int32 key, float timeToDisplay, FColor color, const FString& message, bool newerOnTop = true,
 		const FVector2D& textScale = FVector2D::UnitVector);

@@ -58,7 +58,7 @@ struct ENGINE_API FTickFunction
 	void UnRegisterTickFunction();
 	bool IsTickFunctionRegistered() const { return Schedule != nullptr; }
 
-	/** Can be called before registration, and then overrides `bStartWithTickEnabled`. */
+	/** Enables or disables the tick function. A call before registration overrides `bStartWithTickEnabled`. */
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 

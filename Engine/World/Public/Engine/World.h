@@ -105,7 +105,7 @@ struct FActorsInitializedParams
 	bool ResetTime;
 };
 
-/** Events for all worlds. Game thread. */
+/** Events for all worlds. Raised on the game thread only. */
 struct ENGINE_API FWorldDelegates
 {
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnWorldTick, UWorld*, ELevelTick, float);
@@ -266,7 +266,7 @@ public:
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
 	/** Removes a level. Its actors end play but keep their state, because the level may return. */
 	void RemoveFromWorld(ULevel* level);
-	/** Returns null in worlds without partition. */
+	/** Returns null if the world is not partitioned. */
 	UWorldPartition* GetWorldPartition() const { return WorldPartition; }
 	bool IsPartitionedWorld() const { return WorldPartition != nullptr; }
 	void SetWorldPartition(UWorldPartition* partition) { WorldPartition = partition; }
@@ -377,8 +377,8 @@ public:
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
 
 	/**
-	 * The functions ByObjectType select bodies by object type and ignore their responses. The multi functions return every body along the
-	 * path.
+	 * Functions whose names end with ByObjectType select bodies by object type and ignore the responses of the bodies. The multi functions
+	 * return every body along the path.
 	 */
 	bool LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
 		const FCollisionObjectQueryParams& types,
@@ -394,7 +394,8 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
 	/**
-	 * The functions OverlapMulti return all overlapping bodies in the order of their creation. They return true if there is at least one.
+	 * Functions whose names begin with OverlapMulti return all overlapping bodies in the order of their creation. They return true if there
+	 * is at least one.
 	 */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,

@@ -68,7 +68,7 @@ class ENGINE_API AActor : public UObject
 public:
 	explicit AActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// ---- Life cycle, in order (Actor.cpp). Overrides call the base function ----
+	// ---- Life cycle, in order (Actor.cpp). Overrides have to call the base function ----
 
 	/** Called after a spawn has placed the actor and created its native components, before other code can use it. */
 	virtual void PostActorCreated() {}
@@ -406,7 +406,10 @@ public:
 	void SetNetDormancy(ENetDormancy dormancy);
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
-	/** Sends the actor in the next net pass, whatever its update frequency. Wakes a dormant actor as FlushNetDormancy does. */
+	/**
+	 * Sends the actor in the next net pass, whatever its update frequency. For a dormant actor, this has the same effect as
+	 * FlushNetDormancy.
+	 */
 	virtual void ForceNetUpdate();
 	/** Stops replication. Clients keep the actor and get authority over it. */
 	virtual void TearOff();
@@ -429,7 +432,10 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/** Server: replicates the object to clients until it is removed. On clients, the object has the same outer. */
+	/**
+	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, the copy is created inside the same
+	 * outer object.
+	 */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;

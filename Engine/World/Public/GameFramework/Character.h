@@ -37,7 +37,7 @@ class ENGINE_API ACharacter : public APawn
 public:
 	explicit ACharacter(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Names of the default components, for subclasses that replace their classes. */
+	/** Names of the default components. Subclasses use these names to replace the class of a component. */
 	static const FName MeshComponentName;
 	static const FName CharacterMovementComponentName;
 	static const FName CapsuleComponentName;

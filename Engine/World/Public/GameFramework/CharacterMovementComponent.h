@@ -40,8 +40,8 @@ struct ENGINE_API FFindFloorResult
 /**
  * Moves a character that walks, falls, swims or flies.
  *
- * The owning client and the server simulate the same moves. Other clients apply the state that they receive from the server. Only custom
- * modes are simulated by the other clients, too. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
+ * The owning client and the server simulate the same moves. Other clients apply the state that they receive from the server, and simulate
+ * only custom modes themselves. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
  */
 UCLASS()
 class ENGINE_API UCharacterMovementComponent : public UPawnMovementComponent
@@ -162,7 +162,7 @@ public:
 
 	UPROPERTY()
 	FFindFloorResult CurrentFloor;
-	/** Last floor that was found in navigation walking. */
+	/** Last floor that was found in the movement mode MOVE_NavWalking. */
 	FHitResult CachedProjectedNavMeshHitResult;
 
 	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves at once, and the server corrects it ----
@@ -334,7 +334,7 @@ private:
 	void MakeMove(float deltaTime);
 	void CallServerMove();
 
-	/** Server: adds the time since the last call to ClientTimeBudget. */
+	/** Server: increases ClientTimeBudget by the time that has passed since the last call of this function. */
 	void UpdateClientTimeBudget();
 	/** Server: time stamp of the last simulated client move, and seconds since the last message with moves. */
 	double LastClientTimeStamp = 0;

@@ -65,7 +65,7 @@ public:
 	bool MustSpectate(APlayerController* NewPlayerController) const;
 	virtual bool MustSpectate_Implementation(APlayerController* NewPlayerController) const;
 
-	// ---- Restart: steps that can be overridden one by one ----
+	// ---- Giving a player a new pawn (restart), in steps that can be overridden one by one ----
 
 	virtual void RestartPlayer(AController* newPlayer);
 	virtual void RestartPlayerAtPlayerStart(AController* newPlayer, AActor* startSpot);
