@@ -23,9 +23,9 @@ namespace
 	/** Number of unconfirmed moves at which the client discards all of them, because the connection is probably lost. */
 	constexpr int32 MaxSavedMoves = 256;
 
-	/** Distance between the positions on client and server up to which no correction is sent, in cm. */
+	/** If the positions on client and server differ by no more than this distance, in cm, no correction is sent. */
 	constexpr double AllowedError = 3;
-	/** Distance up to which the server sends a correction only once per CorrectionInterval, in cm. */
+	/** If the positions differ by less than this distance, in cm, the server sends a correction only once per CorrectionInterval. */
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
 	/**

@@ -147,8 +147,8 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without a mark. They have
-	 * to be compared to find changes.
+	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without being marked as
+	 * changed. These actors have to be compared to find changes.
 	 */
 	TArray<FServedActor*> Restless;
 	/** Actors that are checked for changes in the current net pass. */

@@ -79,7 +79,7 @@ public:
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
 	bool IsMarked() const;
-	/** Returns true if some members can change without a mark. */
+	/** Returns true if some members can change without being marked as changed. */
 	bool NeedsLooking() const;
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }

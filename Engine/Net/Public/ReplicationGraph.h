@@ -139,7 +139,7 @@ private:
 	TArray<FNetViewer> Viewers;
 };
 
-/** Has no function. The class exists because settings refer to it. */
+/** Does nothing. The class exists because settings refer to it. */
 UCLASS(NotPlaceable, Transient)
 class ENGINE_API AReplicationGraphDebugActor : public AInfo
 {

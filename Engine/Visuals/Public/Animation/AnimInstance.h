@@ -59,7 +59,7 @@ public:
 	// Montages. They advance with the world time, even if the mesh does not update its bones because it is not visible.
 
 	/**
-	 * Returns the length of the montage, in seconds. Returns 0 if the montage cannot be played, because it is null, empty or made for
+	 * Plays a montage and returns its length, in seconds. Returns 0 if the montage cannot be played, because it is null, empty or made for
 	 * another skeleton.
 	 */
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,

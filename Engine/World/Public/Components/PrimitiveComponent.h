@@ -203,7 +203,7 @@ public:
 	virtual UMaterialInterface* GetMaterial(int32 slot) const { return nullptr; }
 	virtual void SetMaterial(int32 slot, UMaterialInterface* material) {}
 	virtual void SetMaterialByName(FName slot, UMaterialInterface* material) {}
-	/** Creates a dynamic instance of `source`, or of the slot's material if it is null, and puts it into the slot. */
+	/** Creates a dynamic instance of `source`, or of the slot's material if `source` is null, and puts the instance into the slot. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
 
