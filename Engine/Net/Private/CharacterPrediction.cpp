@@ -23,14 +23,14 @@ namespace
 	/** Number of unconfirmed moves at which the client discards all of them, because the connection is probably lost. */
 	constexpr int32 MaxSavedMoves = 256;
 
-	/** Distance between the positions on client and server up to which no correction is sent, in cm. */
+	/** If the positions on client and server differ by no more than this distance, in cm, no correction is sent. */
 	constexpr double AllowedError = 3;
-	/** Distance up to which the server sends a correction only once per CorrectionInterval, in cm. */
+	/** If the positions differ by less than this distance, in cm, the server sends a correction only once per CorrectionInterval. */
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
 	/**
-	 * Distance from which a correction contains a world position instead of one relative to the character's base, in cm. The client may not
-	 * have that base.
+	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world position instead of a
+	 * position relative to the character's base. The client may not have that base.
 	 */
 	constexpr double LargeError = 5000;
 	/** Longest time that a single move may cover, in seconds. This is also the longest frame of the game. */

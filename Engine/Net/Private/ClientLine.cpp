@@ -283,8 +283,8 @@ bool FClientLine::IsIdling(float deltaSeconds)
 bool FClientLine::MayBringName(FStringView name)
 {
 	constexpr int32 longest = 64;
-	// Number of new names that a client may send at once. One more is allowed for each second since it connected. Building previews contain
-	// names that are new to the server.
+	// Number of new names that a client may send at once. One more is allowed for each second since the client connected. Clients need new
+	// names, because previews of buildings can contain names that the server has not used yet.
 	constexpr int32 mostAtOnce = 64;
 	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }
@@ -529,8 +529,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. If it still exists on the server, clients keep components, and named objects, which they
-		// have created themselves.
+		// This object is no longer replicated. If it still exists on the server, clients keep it if it is a component, or if it has a name
+		// by which clients find it.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

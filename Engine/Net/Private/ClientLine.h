@@ -47,8 +47,8 @@ public:
 	/** Sends the queued messages. Called in each net pass before actors are sent. */
 	void SendWaiting() override;
 	/**
-	 * Sends the changes of an actor that the client does not have yet, or the whole actor if it is new to the client. With `isLast`, the
-	 * update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
+	 * Sends the changes of the actor since the last update for this client, or the whole actor if it is new to the client. With `isLast`,
+	 * the update is sent reliably. Returns the size of the message in bytes, 0 if nothing was sent.
 	 */
 	int64 SendActor(FServedActor& actor, bool isLast = false);
 	/** Returns true if the client has the object, so that remote calls on the object can be sent. */
@@ -77,9 +77,9 @@ public:
 	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
 	/**
-	 * Progress in the long lists of the replication graph, which are offered in parts. NextTurn is the part that is offered next.
-	 * NumHastyTurns is the number of parts that are still offered at the faster rate. OfferedFrom is the player's location when the faster
-	 * rate began.
+	 * Progress in the long lists of the replication graph. Each net pass offers the client only one part of these lists. NextTurn is the
+	 * index of the next part. After the player has moved far or has received many new actors, each net pass offers several parts.
+	 * NumHastyTurns is the number of parts for which this still applies. OfferedFrom is the player's location when it began.
 	 */
 	int32 NextTurn = 0;
 	int32 NumHastyTurns = 0;
@@ -88,7 +88,7 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next call of FNetServer::LetGo continues. */
 	int32 NextToLetGo = 0;
-	/** Number of actors whose data about this client FNetServer::Forget has deleted since the client left. */
+	/** Number of actors from which FNetServer::Forget has already deleted the data about this client, after the client has left. */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -126,7 +126,7 @@ private:
 	struct FWaiting
 	{
 		FNetBitWriter Message;
-		/** Object that the call runs on. Null for other messages. */
+		/** Object on which a remote call runs. Null if the message is not a remote call. */
 		TWeakObjectPtr<UObject> Target;
 		bool bWasKnown = true;
 		bool bMayGetLost = false;

@@ -19,9 +19,9 @@ public:
 
 	/** Notes that the object with this GUID may have arrived. The next call of Heal looks for this object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
-	/** Fills in references whose targets have arrived, and runs the notifies of their members. */
+	/** Fills in references whose targets have arrived, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
-	/** Sets all references to an object that is being removed to null. `target` is the GUID of this object. */
+	/** Sets all references to `object` to null, because the object is being removed. `target` is the GUID of the object. */
 	void Empty(FNetworkGUID target, const UObject* object);
 
 private:

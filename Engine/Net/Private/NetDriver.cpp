@@ -28,8 +28,8 @@ namespace
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
 	/**
-	 * A client ignores the message that the server does not know its connection, unless the server has been silent for this time, in
-	 * seconds.
+	 * Time in seconds. If a message tells a client that the server does not know its connection, the client ignores the message unless the
+	 * server has been silent for this time.
 	 */
 	constexpr double ForgottenSeconds = 2;
 

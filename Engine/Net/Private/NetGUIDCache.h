@@ -72,7 +72,7 @@ public:
 	static FString GetLevelName(const ULevel* level, const UWorld* world);
 	/** Returns true if the object with this GUID is found by its name. Such objects have odd GUIDs. */
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
-	/** Client: returns true if the server may remove the object. Classes and assets are never removed. */
+	/** Client: returns true if the server can remove the object. Classes and assets are never removed. */
 	bool CanLeave(FNetworkGUID guid) const;
 	/** Client: returns true if an object was not found by its name, although the object or level that should contain it exists. */
 	bool IsMissing(FNetworkGUID guid);
@@ -93,7 +93,10 @@ public:
 
 	/** Client: object references in received members. */
 	FHeldReferences& GetReferences() { return *References; }
-	/** Client: fills in references whose targets have arrived, and runs the notifies of their members. Called after each update. */
+	/**
+	 * Client: fills in references whose targets have arrived, and runs the notifies of the members that contain these references. Called
+	 * after each update.
+	 */
 	void HealReferences();
 
 private:
@@ -108,7 +111,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Removes the object of a GUID. The name of the GUID stays known. */
+	/** Removes the object that belongs to a GUID. The name that belongs to the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;

@@ -173,7 +173,7 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 	TArray<uint8> opened;
 	if (FPacketCipher::IsEncrypted(packet))
 	{
-		// The packet cannot be decrypted. Anybody can send such a packet, so it does not end the connection.
+		// Ignores packets that cannot be decrypted. Anybody can send such a packet, so it does not end the connection.
 		if (!Cipher || !Cipher->Open(packet, opened))
 		{
 			return;

@@ -12,27 +12,27 @@ class UNetDriver;
 /** Kind of a message, written at its start. */
 enum class ENetMessage : uint8
 {
-	/** Client: its version, and the token of an encryption key if it has one. */
+	/** Sent by the client: its version, and the token of an encryption key if it has one. */
 	Hello,
-	/** Server: whether the connection will be encrypted. */
+	/** Sent by the server: whether the connection will be encrypted. */
 	Encryption,
-	/** Client: the player's id and the options of the URL. */
+	/** Sent by the client: the player's id and the options of the URL. */
 	Login,
-	/** Server: the map to load. */
+	/** Sent by the server: the map to load. */
 	Welcome,
-	/** Client: the map is loaded. */
+	/** Sent by the client when the map is loaded. */
 	Joined,
-	/** Client: a streaming level has become visible, or is hidden. */
+	/** Sent by the client when a streaming level has become visible or was hidden. */
 	LevelShown,
-	/** Either side: the connection ends, and why. */
+	/** Sent by either side: the connection ends, and why. */
 	Close,
-	/** Server: names of objects that later messages refer to. */
+	/** Sent by the server: names of objects that later messages refer to. */
 	Names,
-	/** Server: changes of an actor and its subobjects. */
+	/** Sent by the server: changes of an actor and its subobjects. */
 	Actor,
-	/** Server: an actor is no longer replicated to the client (see EActorGone). */
+	/** Sent by the server when an actor is no longer replicated to the client (see EActorGone). */
 	ActorGone,
-	/** Server: an actor of the map was destroyed before the client received it. */
+	/** Sent by the server when an actor of the map was destroyed before the client received it. */
 	PlacedActorDestroyed,
 	Call,
 	Count
@@ -84,7 +84,7 @@ public:
 
 	/** Returns a new message of this kind, without content. Pass it to Send. */
 	FNetBitWriter Begin(ENetMessage kind) const;
-	/** Starts a new message in the memory of an old one. */
+	/** Starts a new message in `message`, whose old content is removed. Its memory is reused. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
 	 * Sends a message, preceded by the names of objects to which the message refers.

@@ -42,7 +42,7 @@ public:
 	void Add(AActor& actor);
 	/** Stops replicating the actor, and tells the clients the reason. */
 	void Remove(AActor& actor, EActorGone reason);
-	/** Stops replicating the actor in the next net pass. Clients keep it, with all changes up to then. */
+	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
 	/** Sends the actor in the next net pass, whatever its update frequency. If the actor is dormant, all its members are compared. */
 	void Wake(AActor& actor);
@@ -59,8 +59,8 @@ public:
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
 	/**
-	 * Deletes the data that actors store about a client that has left. Called once a frame until it returns true. Then all data is deleted,
-	 * and another client may get the slot.
+	 * Deletes the data that actors store about a client that has left. Handles only some of the actors in each call. Called once a frame
+	 * until it returns true. Then all data is deleted, and the client's slot can be given to another client.
 	 */
 	bool Forget(FClientLine& client);
 	/** Returns true if another refused connection may be logged. Prevents repeated attempts from filling the log. */
@@ -98,7 +98,10 @@ private:
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/** Queues a changed actor for the clients on which it is awake. Clients on which the actor is not due yet get the change later. */
+	/**
+	 * Queues a changed actor for the clients on which it is awake. Clients that are not due for an update of the actor get the change
+	 * later.
+	 */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
@@ -110,8 +113,8 @@ private:
 	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
 	float ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority);
 	/**
-	 * Removes actors from the client that the graph has not offered for some time. Dormant actors stay if the client has received them
-	 * completely.
+	 * Removes actors from the client if the graph has not offered them to this client for some time. A dormant actor stays on the client if
+	 * the client has received it completely.
 	 */
 	void LetGo(FClientLine& client);
 
@@ -144,8 +147,8 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without a mark. They have
-	 * to be compared to find changes.
+	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without being marked as
+	 * changed. These actors have to be compared to find changes.
 	 */
 	TArray<FServedActor*> Restless;
 	/** Actors that are checked for changes in the current net pass. */

@@ -33,7 +33,7 @@ namespace
 
 	// Constants that are only used with a replication graph
 
-	/** Maximum length of a list that each net pass handles completely. Of longer lists, a pass handles only a part. */
+	/** Maximum length of a list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
 	/**
 	 * Number of parts into which a long list is divided. Normally, each net pass handles one part. It handles TurnsAtOnce parts for a while

@@ -79,7 +79,7 @@ public:
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
 	bool IsMarked() const;
-	/** Returns true if some members can change without a mark. */
+	/** Returns true if some members can change without being marked as changed. */
 	bool NeedsLooking() const;
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
@@ -112,7 +112,7 @@ private:
 	explicit FReplicatedObject(UObject* object);
 	FMember& GetMember(int32 index) const { return reinterpret_cast<FMember*>(Memory)[index]; }
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
-	/** Gives a member memory for a last known value that differs from the default. Returns the address. */
+	/** Allocates memory for the last known value of a member, because this value differs from the default. Returns the address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
 	/** Makes room for `size` bytes. When the memory moves, the values are copied as plain bytes. */
 	void Reserve(uint32 size);
@@ -214,7 +214,7 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of the last change before which no change is missing on the connection. */
+	/** Returns the number of the last change up to which the connection has received all changes. */
 	uint32 GetArrived() const;
 	/** Removes confirmed updates from the start of UnderWay, and stores their delta states as arrived. */
 	void Settle();

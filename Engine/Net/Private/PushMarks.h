@@ -19,10 +19,10 @@ public:
 	static void Begin(const UObject* object);
 	static void End(const FWeakObjectPtr& object);
 
-	/** Bit that all members with this index or a higher one share. */
+	/** Bit of the member with index 62. Members with higher indices share this bit. */
 	static constexpr int32 LastBit = 62;
 
-	/** Returns true if the object at this index of the object table has marks. Any thread. */
+	/** Returns true if the object at this index of the object table has marks. Can be called on any thread. */
 	static bool IsAnySet(int32 slot);
 	/** Clears the marks of an object, and returns the marks that were set. */
 	static uint64 Take(int32 slot);

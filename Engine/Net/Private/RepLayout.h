@@ -86,7 +86,10 @@ public:
 	TArray<uint16> Polled;
 	TArray<uint16> PushBased;
 	TArray<uint16> Deltas;
-	/** Marks of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net pass. */
+	/**
+	 * Mask with the mark bits of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net
+	 * pass.
+	 */
 	uint64 DeltaMarks = 0;
 	/** Indices of the members whose last known values may refer to objects. */
 	TArray<uint16> Referencers;

@@ -57,8 +57,8 @@ bool FServedActor::IsSettled(const FSentActor& sent)
 }
 
 /**
- * Returns true if a pawn or controller owns the actor. The player who owns such an actor can change without a mark, for example when a
- * player takes over the pawn.
+ * Returns true if a pawn or controller owns the actor. The player who owns such an actor can change although no member is marked as
+ * changed, for example when a player takes over the pawn.
  */
 static bool MayBelongToPlayer(const AActor& actor)
 {
@@ -97,8 +97,8 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// Of actors with very many subobjects, such as the actor with all power circuits, each net pass compares only a part. Marked members
-	// are always compared.
+	// If an actor has very many subobjects, such as the actor with all power circuits, each net pass compares only some of them. Marked
+	// members are always compared.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

@@ -30,7 +30,7 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** End position of the last update that was sent to the client in the ordered stream. */
+	/** Position in the ordered stream at which the last update for this client ends. */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
@@ -77,7 +77,7 @@ public:
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if all changes of the actor's members set a mark, so that the actor need not be compared. */
+	/** Returns true if every change of the actor's members is marked, so that the actor need not be compared. */
 	bool IsQuiet() const;
 	/**
 	 * Compares all members, including unmarked ones. Called because a client that receives the actor for the first time needs its current
@@ -120,7 +120,7 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/** True if the actor has to be compared to find its changes. False if marks report each change. Set by Prepare. */
+	/** True if the actor has to be compared to find its changes. False if every change is marked. Set by Prepare. */
 	bool bIsRestless = true;
 
 	/** True if the next Prepare has to compare all members, marked or not. */

@@ -68,7 +68,7 @@ public:
 	virtual void InitGlobalGraphNodes() {}
 	virtual void InitConnectionGraphNodes(UNetReplicationGraphConnection* connectionManager) {}
 
-	// Called for actors that come into play, change or are removed
+	// Called when actors have begun play, change or are removed
 
 	virtual void AddNetworkActor(AActor* actor);
 	virtual void RemoveNetworkActor(AActor* actor);
@@ -104,7 +104,7 @@ public:
 	TObjectPtr<UNetDriver> NetDriver;
 	UPROPERTY()
 	TArray<TObjectPtr<UNetReplicationGraphConnection>> Connections;
-	/** Clients that still load the map. */
+	/** Clients that are still loading the map. */
 	UPROPERTY()
 	TArray<TObjectPtr<UNetReplicationGraphConnection>> PendingConnections;
 
@@ -139,7 +139,7 @@ private:
 	TArray<FNetViewer> Viewers;
 };
 
-/** Has no function. The class exists because settings refer to it. */
+/** Does nothing. The class exists because settings refer to it. */
 UCLASS(NotPlaceable, Transient)
 class ENGINE_API AReplicationGraphDebugActor : public AInfo
 {

@@ -180,8 +180,8 @@ public:
 	/** Index of the cell in the grid. May be negative. */
 	FVector2D CellCoordinates = FVector2D::ZeroVector;
 	/**
-	 * True if the cell's own list contains all static actors, including dormant ones. The two functions below are called only if this is
-	 * true.
+	 * True if the cell's own list contains all static actors, including dormant ones. OnStaticActorPutIntoCell and
+	 * OnStaticActorRemovedFromCell are called only if this is true.
 	 */
 	bool bKeepAllStaticActors = false;
 	/** Node for moving actors. Created on first use unless it was set before. */
@@ -222,8 +222,8 @@ public:
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	/**
-	 * The grid creates no cells with negative indices for actors of this class and its subclasses. If such an actor is beyond the corner of
-	 * the grid, it is put into the outermost cells.
+	 * The grid creates no cells with negative indices for actors of this class and its subclasses. An actor that would be in such a cell is
+	 * put into the cell with index 0 instead.
 	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 

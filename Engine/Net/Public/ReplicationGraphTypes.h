@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** Adds the actors to Places that are not in it yet. */
+	/** Adds all actors to Places that Places does not contain yet. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
@@ -165,7 +165,7 @@ struct ENGINE_API FClassReplicationInfo
 	/** Number of frames of the graph from one update to the next. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
-	/** Number of frames without an offer after which a client loses an actor. 0 means never. */
+	/** Number of frames after which an actor that the graph no longer offers is removed from the client. 0 means never. */
 	uint32 ActorChannelFrameTimeout = 4;
 
 	float GetCullDistance() const { return CullDistance; }
@@ -249,7 +249,7 @@ struct FConnectionReplicationActorInfo
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/** True while the connection itself offers the actor. It does this for dormant actors that have changed. */
+	/** True while the connection itself offers the actor, because the actor is dormant and has changed. */
 	bool bIsOffered = false;
 	/** True while the actor is dormant and has not been sent yet. It is sent when the player is near and the connection has capacity. */
 	bool bIsAwaited = false;

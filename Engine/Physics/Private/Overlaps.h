@@ -31,8 +31,8 @@ public:
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
 		/**
-		 * Number of bodies of this component that overlap the other component. Overlaps with single instances of a component are stored in
-		 * the other component.
+		 * Number of bodies of this component that overlap the other component. Greater than 1 only if this component has instances: the
+		 * other component then has one entry for each overlapping instance.
 		 */
 		int32 NumBodies = 1;
 		/**
@@ -68,7 +68,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Changes the item of an overlap. Called when an instance gets another index. */
+	/** Changes the item (the index of the instance) in an overlap. Called when an instance gets another index. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -90,8 +90,8 @@ public:
 	bool Contains(const AActor* a, const AActor* b) const { return Pairs.Contains(FKey(a, b)); }
 	void Add(const AActor* a, const AActor* b) { ++Pairs.FindOrAdd(FKey(a, b)).NumBodies; }
 	/**
-	 * Which of the two actors have to be notified that their overlap has ended. Neither of them if other bodies of the actors still
-	 * overlap.
+	 * Tells which of the two actors have to be notified that their overlap has ended. Both members are false if other bodies of the actors
+	 * still overlap.
 	 */
 	struct FListeners
 	{
@@ -121,7 +121,10 @@ public:
 	}
 
 private:
-	/** Key for a pair of actors. The order of the two actors does not matter. */
+	/**
+	 * Key for a pair of actors. The actor with the lower memory address comes first, so the order of the constructor's parameters does not
+	 * matter.
+	 */
 	struct FKey
 	{
 		const AActor* Lower;
@@ -134,7 +137,7 @@ private:
 	struct FPair
 	{
 		int32 NumBodies = 0;
-		/** True if the listeners of the lower ([0]) and the higher ([1]) actor of the key were notified that the overlap has begun. */
+		/** True if listeners were notified that the overlap has begun: [0] for those of FKey::Lower, [1] for those of FKey::Higher. */
 		bool bIsTold[2] = {};
 	};
 	TMap<FKey, FPair> Pairs;

@@ -79,7 +79,7 @@ FPhysScene::FPhysScene()
 FPhysScene::~FPhysScene() = default;
 
 /**
- * Checks that bodies are changed only on the game thread. Other threads run queries only while the game thread waits, so the game thread
+ * Checks that bodies are changed only on the game thread. Worker threads run queries only while the game thread waits, so the game thread
  * can never change a body during a query.
  */
 void FPhysScene::CheckMayChange() const
@@ -316,7 +316,7 @@ bool FPhysScene::SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart
 				(nearest.Body == INDEX_NONE || IsBefore(found, nearest)))
 			{
 				nearest = found;
-				// Slightly increases the limit, so that bodies with the same time are still tested.
+				// Slightly increases the limit, so that bodies that are hit at the same time are still tested.
 				limit = __builtin_nextafterf(found.Time, 2.f);
 			}
 		});

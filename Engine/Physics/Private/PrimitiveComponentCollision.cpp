@@ -20,7 +20,7 @@ void UPrimitiveComponent::OnCollisionSettingsChanged()
 	{
 		return;
 	}
-	// If the change creates or removes the bodies, this also updates the overlaps.
+	// CreatePhysicsState and DestroyPhysicsState also update the overlaps. If neither has to be called, the overlaps are updated here.
 	if (ShouldCreatePhysicsState() == IsPhysicsStateCreated())
 	{
 		UpdateSimulation();

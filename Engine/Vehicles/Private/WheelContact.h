@@ -16,8 +16,8 @@ namespace Chaos
  * from sliding.
  *
  * To the side, the tire tries to stop all movement. Forward, it transfers the forces of the engine and the brakes. The maximum of both
- * forces depends on the load on the tire. If they are greater, the tire slips. All wheels push the same chassis and influence each other,
- * so Solve is called several times for each wheel.
+ * forces depends on the load on the tire. If more force is needed, the tire slips. All wheels push the same chassis and influence each
+ * other, so Solve is called several times for each wheel.
  *
  * All impulses are in kg cm/s.
  */

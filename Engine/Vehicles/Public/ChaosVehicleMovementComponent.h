@@ -93,8 +93,8 @@ struct ENGINE_API FVehicleState
 /**
  * Base class for components that move a physically simulated pawn according to the inputs of its driver.
  *
- * In each frame, the component calls PreTickGT, UpdateState, ProcessSleeping and UpdateSimulation before the physics step. This does not
- * depend on whether the component is active. It only needs a mesh.
+ * In each frame, the component calls PreTickGT, UpdateState, ProcessSleeping and UpdateSimulation before the physics step. These functions
+ * are called even while the component is not active, as long as it has a mesh.
  */
 UCLASS(Abstract)
 class ENGINE_API UChaosVehicleMovementComponent : public UPawnMovementComponent

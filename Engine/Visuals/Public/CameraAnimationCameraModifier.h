@@ -88,7 +88,7 @@ public:
 	static UCameraAnimationCameraModifier* GetCameraAnimationCameraModifierFromPlayerController(
 		const APlayerController* controller);
 
-	/** Starts an animation. Returns an invalid handle if the sequence is null. */
+	/** Starts an animation. Returns an invalid handle if `sequence` is null. */
 	FCameraAnimationHandle PlayCameraAnimation(UCameraAnimationSequence* sequence, FCameraAnimationParams params);
 	/** Stops the animation. Unless `immediate` is true, the animation first eases out. */
 	void StopCameraAnimation(const FCameraAnimationHandle& handle, bool immediate = false);

@@ -5,13 +5,15 @@
 #include "UObject/Object.h"
 #include "LevelSequence.generated.h"
 
-/** Function call at a certain time of a sequence. The function has no parameters. It is called on all actors that are bound to a name. */
+/**
+ * A function that a cutscene calls at a certain time. The function has no parameters. It is called on all actors that are bound to a name.
+ */
 USTRUCT()
 struct FLevelSequenceCue
 {
 	GENERATED_BODY()
 
-	/** Time of the call, in seconds from the start of the sequence. */
+	/** Time of the call, in seconds from the start of the cutscene. */
 	UPROPERTY()
 	float Time = 0.f;
 	UPROPERTY()
@@ -29,7 +31,7 @@ class ENGINE_API ULevelSequence : public UObject
 public:
 	FFrameRate GetDisplayRate() const { return FFrameRate(FramesPerSecond, 1); }
 
-	/** Duration of the sequence, in seconds. */
+	/** Duration of the cutscene, in seconds. */
 	UPROPERTY()
 	float Duration = 0.f;
 	UPROPERTY()

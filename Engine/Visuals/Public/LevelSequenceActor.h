@@ -6,7 +6,7 @@
 class ULevelSequence;
 class ULevelSequencePlayer;
 
-/** Actor that plays a sequence. It owns the sequence player, and stores which actors are bound to the names in the sequence. */
+/** Actor that plays a cutscene. Owns the ULevelSequencePlayer, and stores which actors are bound to the names in the cutscene. */
 UCLASS()
 class ENGINE_API ALevelSequenceActor : public AActor
 {
@@ -17,10 +17,10 @@ public:
 
 	ULevelSequencePlayer* GetSequencePlayer() const { return SequencePlayer; }
 	ULevelSequence* GetSequence() const { return LevelSequenceAsset; }
-	/** Sets the sequence that will be played. */
+	/** Sets the cutscene that will be played. */
 	void SetSequence(ULevelSequence* sequence) { LevelSequenceAsset = sequence; }
 
-	/** Binds actors to a name in the sequence. Actors that were bound to this name before are no longer bound. */
+	/** Binds actors to a name in the cutscene. Actors that were bound to this name before are no longer bound. */
 	void SetBindingByTag(FName binding, const TArray<AActor*>& actors, bool allowBindingsFromAsset = false);
 	/** Returns the actors that are bound to this name. Leaves out actors that were destroyed. */
 	TArray<AActor*> GetBoundActors(FName binding) const;

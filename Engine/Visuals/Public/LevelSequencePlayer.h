@@ -6,7 +6,7 @@
 
 class ALevelSequenceActor;
 
-/** Settings for playing a sequence. */
+/** Settings for playing a cutscene. */
 USTRUCT()
 struct FMovieSceneSequencePlaybackSettings
 {
@@ -14,7 +14,7 @@ struct FMovieSceneSequencePlaybackSettings
 
 	UPROPERTY()
 	bool bAutoPlay = false;
-	/** Number of times that the sequence is repeated after it was played once. -1 means that it is repeated endlessly. */
+	/** Number of times that the cutscene is repeated after it was played once. -1 means that it is repeated endlessly. */
 	UPROPERTY()
 	int32 LoopCount = 0;
 	UPROPERTY()
@@ -26,14 +26,14 @@ struct FMovieSceneSequencePlaybackSettings
 
 enum class EUpdatePositionMethod : uint8
 {
-	/** Makes all function calls of the sequence between the old and the new position. */
+	/** Makes all function calls of the cutscene between the old and the new position. */
 	Play,
-	/** Skips all function calls of the sequence between the old and the new position. */
+	/** Skips all function calls of the cutscene between the old and the new position. */
 	Jump,
 	Scrub
 };
 
-/** New position in a sequence, and how the player moves there. */
+/** New position in a cutscene, and whether the function calls before this position are made or skipped. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)
@@ -47,20 +47,22 @@ struct FMovieSceneSequencePlaybackParams
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnMovieSceneSequencePlayerEvent);
 
-/** Plays a sequence. It advances with the world time, and is also played on servers. The outer object is the ALevelSequenceActor. */
+/**
+ * Plays a cutscene. The cutscene advances with the world time, and is also played on servers. The outer object is the ALevelSequenceActor.
+ */
 UCLASS()
 class ENGINE_API ULevelSequencePlayer : public UObject
 {
 	GENERATED_BODY()
 
 public:
-	/** Creates a sequence actor and returns its player. Returns null if the sequence or the world is null. */
+	/** Creates an ALevelSequenceActor and returns its ULevelSequencePlayer. Returns null if `sequence` or the world is null. */
 	static ULevelSequencePlayer* CreateLevelSequencePlayer(UObject* worldContext, ULevelSequence* sequence,
 		FMovieSceneSequencePlaybackSettings settings, ALevelSequenceActor*& outActor);
 
 	void Play();
 	void Pause();
-	/** Stops the playback and returns to the start of the sequence. Does not raise OnFinished. */
+	/** Stops the playback and returns to the start of the cutscene. Does not raise OnFinished. */
 	void Stop();
 	bool IsPlaying() const { return bPlaying; }
 	bool IsPaused() const { return !bPlaying && Position > 0.f; }
@@ -69,10 +71,10 @@ public:
 	FQualifiedFrameTime GetCurrentTime() const;
 	FQualifiedFrameTime GetDuration() const;
 	void SetPlaybackPosition(FMovieSceneSequencePlaybackParams params);
-	/** Advances the sequence. Called by the sequence actor in each frame. */
+	/** Advances the cutscene. Called by the ALevelSequenceActor in each frame. */
 	void Update(float deltaSeconds);
 
-	/** Raised when the sequence has been played to its end, after all repetitions. */
+	/** Raised when the cutscene has been played to its end, after all repetitions. */
 	UPROPERTY(BlueprintAssignable)
 	FOnMovieSceneSequencePlayerEvent OnFinished;
 	UPROPERTY(BlueprintAssignable)
@@ -85,7 +87,7 @@ private:
 
 	ALevelSequenceActor* GetSequenceActor() const;
 	/**
-	 * Moves to a position and makes all function calls up to it. Returns false if one of the called functions has stopped the player or
+	 * Moves to a position and makes all function calls up to it. Returns false if one of the called functions has stopped the playback or
 	 * changed its position.
 	 */
 	bool MoveTo(float seconds);
@@ -97,7 +99,7 @@ private:
 	bool bPlaying = false;
 	/**
 	 * Incremented by each function that controls the playback, such as Play and Stop. MoveTo compares the number to find out whether a
-	 * function of the sequence has controlled the playback.
+	 * function that the cutscene called has controlled the playback.
 	 */
 	int32 Turn = 0;
 };

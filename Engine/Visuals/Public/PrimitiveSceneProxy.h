@@ -22,11 +22,11 @@ struct FMeshBatch
 };
 
 /**
- * Copy of the data that a renderer needs to draw a component. Other threads can read the copy while the game thread changes the component.
+ * Copy of the data that a renderer needs to draw a component. Worker threads can read the copy while the game thread changes the component.
  *
- * Nothing is drawn, so most components have no proxy. Only those have one that pass data to worker threads or create their own triangles. A
- * proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that time, this happens in a
- * later frame.
+ * Nothing is drawn, so most components have no proxy. Components have a proxy only if they pass data to worker threads or create their own
+ * triangles. A proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that time, the
+ * proxy is destroyed in a later frame.
  */
 class ENGINE_API FPrimitiveSceneProxy
 {
@@ -39,7 +39,7 @@ public:
 	bool IsLocalToWorldDeterminantNegative() const { return LocalToWorld.Determinant() < 0; }
 	const FBoxSphereBounds& GetBounds() const { return Bounds; }
 
-	/** Called after the constructor, before other threads can use the proxy. */
+	/** Called after the constructor, before worker threads can use the proxy. */
 	virtual void CreateRenderThreadResources() {}
 	virtual void DestroyRenderThreadResources() {}
 	virtual void DrawStaticElements(TArray<FMeshBatch>& outBatches) const {}

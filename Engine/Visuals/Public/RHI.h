@@ -2,7 +2,7 @@
 
 #include "CoreTypes.h"
 
-// Properties of the graphics device. This program does not use one, so the values are taken from FProcessFacts (see Misc/App.h).
+// Properties of the graphics device. This program uses no graphics device, so the values are taken from FProcessFacts (see Misc/App.h).
 
 struct FTextureMemoryStats
 {

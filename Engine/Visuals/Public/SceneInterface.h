@@ -65,7 +65,7 @@ public:
 	/** Returns the number of frames in which a local player has viewed the world. */
 	uint32 GetNumViews() const;
 
-	/** Called after another thread has overwritten the instance transforms of a proxy. May be called on any thread. */
+	/** Called after a worker thread has overwritten the instance transforms of a proxy. May be called on any thread. */
 	void UpdatePrimitiveInstances(FPrimitiveSceneProxy* proxy) { ++NumInstanceUpdates; }
 	int32 GetNumInstanceUpdates() const { return NumInstanceUpdates; }
 

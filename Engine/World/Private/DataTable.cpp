@@ -81,7 +81,7 @@ void UDataTable::AddReferencedObjects(UObject* self, FReferenceCollector& collec
 	Super::AddReferencedObjects(self, collector);
 }
 
-// In a content file: "type": "DataTable", "rowStruct": "PriceRow", "rows": { "Plate": { "Price": 6 } }
+// Example in a content file: "type": "DataTable", "rowStruct": "PriceRow", "rows": { "Plate": { "Price": 6 } }
 
 namespace
 {

@@ -78,8 +78,8 @@ void UEngine::FinishFrame(float deltaSeconds)
 	PumpGameThreadTasks();
 	IConsoleManager::Get().CallAllConsoleVariableSinks();
 
-	// If another thread blocks the collection with an FGCScopeGuard, it is tried again in the next frame. Dead objects are freed over
-	// several frames, to keep each frame short.
+	// If a worker thread blocks the garbage collection with an FGCScopeGuard, the collection is tried again in the next frame. Dead objects
+	// are freed over several frames, to keep each frame short.
 	SecondsSinceCollection += deltaSeconds;
 	if ((bCollectGarbageNow || SecondsSinceCollection >= SecondsBetweenCollections) &&
 		TryCollectGarbage(GARBAGE_COLLECTION_KEEPFLAGS, bCollectGarbageNow))

@@ -30,7 +30,7 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 
 	if (!pending)
 	{
-		// The player starts another game while a connection attempt is in progress. Cancels this attempt.
+		// Cancels a connection attempt that is still in progress, because this map is loaded instead.
 		StopJoining(context);
 	}
 	if (UWorld* const oldWorld = context.World())
@@ -106,7 +106,7 @@ void UEngine::ReturnToDefaultMap(UWorld* world)
 {
 	if (!GameDefaultMap.IsEmpty())
 	{
-		// A player who has lost the host must not become a host.
+		// Removes the option "listen". Otherwise a player who has lost the connection to a host would become a host.
 		FURL url(nullptr, *GameDefaultMap, TRAVEL_Absolute);
 		url.RemoveOption(TEXT("listen"));
 		SetClientTravel(world, *url.ToString(), TRAVEL_Absolute);

@@ -58,7 +58,7 @@ bool UGameplayStatics::ApplyRadialDamageWithFalloff(const UObject* worldContext,
 		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllDynamicObjects),
 		FCollisionShape::MakeSphere(damageOuterRadius), params);
 
-	// Finds all victims before the first one takes damage, because its reaction may destroy other victims.
+	// Finds all victims before the first one takes damage, because the reaction of a victim may destroy other victims.
 	TArray<TWeakObjectPtr<AActor>> victims;
 	TArray<FRadialDamageEvent> events;
 	for (const FOverlapResult& overlap : overlaps)

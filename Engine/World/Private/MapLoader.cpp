@@ -21,7 +21,7 @@
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 
-// A map in a content file:
+// Example of a map in a content file:
 //
 //	"type": "Map",
 //	"worldSettings": { "class": "QPWorldSettings", "mStartTimeOfDay": 8 },

@@ -7,7 +7,8 @@ class UWorld;
 /**
  * Creates a new world from a map's content. The placed actors are in the world's persistent level and have not begun play.
  *
- * Each call creates another world, because several games in a process may play the same map. Returns null if there is no such map.
+ * Each call creates a separate world, because several game instances in one process can use the same map. Returns null if there is no such
+ * map.
  */
 UWorld* MakeWorldFromMap(FName packageName);
 /** Replaces a short map name with its package name. Returns false if there is no such map. */

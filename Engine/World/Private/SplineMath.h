@@ -44,7 +44,7 @@ struct FSplineSegment
 	/** Returns the length of the curve between two values of t. */
 	double Length(double from, double to) const
 	{
-		// With five sample points, the result is exact if the speed is a polynomial of up to degree nine, as on straight segments.
+		// Integrates the length of the derivative with five sample points: the middle, and two points on each side of it.
 		constexpr double supports[] = {0, 0.5384693101056831, 0.9061798459386640};
 		constexpr double weights[] = {0.5688888888888889, 0.4786286704993665, 0.2369268850561891};
 		const double middle = (from + to) / 2;
@@ -59,8 +59,8 @@ struct FSplineSegment
 	}
 
 	/**
-	 * Like Length, but halves the range again and again until the result is accurate. Needed where the curve turns so sharply that its
-	 * speed is nearly 0.
+	 * Like Length, but halves the range again and again until the result is accurate. Needed near sharp turns, where the derivative is
+	 * almost 0 and Length is inaccurate.
 	 */
 	double MeasureLength(double from, double to, double* outFirstHalf = nullptr, int32 halvings = 8) const
 	{

@@ -2,7 +2,7 @@
 #include "Math/RotationMatrix.h"
 #include "SplineMath.h"
 
-// The functions in this file store nothing, because several worker threads call them at the same time.
+// The functions in this file do not change the spline, because several worker threads call them at the same time.
 
 namespace
 {

@@ -40,15 +40,15 @@ private:
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
 	/**
-	 * Runs the function and returns TG_MAX. If the function has to wait for a prerequisite in a later group, postpones it and returns this
-	 * group.
+	 * Runs the function and returns TG_MAX. If a prerequisite runs only in a later group, postpones the function to that group and returns
+	 * the group.
 	 */
 	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 
 	FGroup Groups[TG_MAX];
 	int32 NumRegistered = 0;
 	bool bReleased = false;
-	/** Sum of all frame times in seconds. Stops during a pause. */
+	/** Sum of all frame times in seconds. Does not increase while the game is paused. */
 	double Clock = 0;
 	double ClockBefore = 0;
 	uint64 Frame = 0;

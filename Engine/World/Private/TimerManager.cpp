@@ -227,7 +227,7 @@ void FTimerManager::Run(FTimer& timer)
 	}
 	if (after.bLoop && called)
 	{
-		// Added to the heap directly, so that a loop that is still due runs again in this frame.
+		// Added to the heap directly, so that a looping timer that is still due runs again in this frame.
 		after.Time += after.Rate;
 		after.State = EState::Waiting;
 		Heap.HeapPush({after.Time, after.Handle});

@@ -239,7 +239,7 @@ void UWorld::DestroyWorld(bool informEngineOfWorld, UWorld* newWorld)
 	MarkAsGarbage();
 	if (HasAnyFlags(RF_WasLoaded))
 	{
-		// Otherwise the next world of this map could not use the package's name.
+		// Marks the package, too. Otherwise the next world of this map could not use the package's name.
 		GetPackage()->MarkAsGarbage();
 	}
 }

@@ -64,7 +64,7 @@ private:
 
 using FActorIterator = TActorIterator<AActor>;
 
-/** `for (AQPThing* thing : TActorRange<AQPThing>(world))` */
+/** Use: `for (AQPThing* thing : TActorRange<AQPThing>(world))` */
 template <typename T>
 class TActorRange
 {

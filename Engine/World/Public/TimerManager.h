@@ -11,7 +11,7 @@ DECLARE_DELEGATE(FTimerDelegate);
  * Calls functions later: after a delay, repeatedly, or in the next frame.
  *
  * Each world and each game instance has its own timer manager. Timers run in the order of their due times. Timers with the same due time
- * run in the order in which they were set. A timer whose object was destroyed does nothing. Game thread.
+ * run in the order in which they were set. A timer whose object was destroyed does nothing. Must be used on the game thread.
  */
 class ENGINE_API FTimerManager
 {

@@ -66,7 +66,7 @@ public:
 
 	// Server side
 
-	/** Sets the current time, which decides whether a cookie has expired. Any thread. */
+	/** Sets the current time, which decides whether a cookie has expired. Can be called on any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
 	/**
 	 * Answers requests. Returns true if the datagram has to be passed on to the server: a cookie that was made for this sender, or a packet

@@ -38,7 +38,7 @@ namespace
 	 */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
-	/** Maximum number of unconfirmed bytes, and of bytes that are received ahead of missing ones. */
+	/** Maximum number of unconfirmed bytes, and of received bytes that are stored while earlier bytes are still missing. */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**
 	 * Maximum number of receipts that are reported in one frame. When a lost packet finally arrives, thousands of later messages can become

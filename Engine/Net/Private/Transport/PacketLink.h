@@ -33,9 +33,9 @@ struct FLinkBudget
 {
 	/** Size of the longest ordered message. */
 	int32 MessageBytes;
-	/** Maximum number of bytes that may arrive ahead of missing ones. */
+	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
-	/** Maximum number of separate parts that may arrive ahead of missing bytes. */
+	/** Maximum number of separate parts that are stored while earlier bytes are still missing. */
 	int32 PartsAhead;
 	/** Maximum number of packets that are read at the same moment. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
@@ -188,7 +188,7 @@ private:
 		int64 NumBits;
 		int32 NumReceipts;
 	};
-	/** Pair of positions that belong together: among the ordered messages, and in the stream, which may be compressed. */
+	/** A position among the ordered messages, and the corresponding position in the stream. They differ if the stream is compressed. */
 	struct FMark
 	{
 		uint64 MessagePosition;
@@ -289,6 +289,9 @@ private:
 	/** Position up to which the stream was received without gaps. */
 	uint64 InBefore = 0;
 	FRanges InAhead;
-	/** Bytes received ahead of missing ones, starting at position InBefore. Only the parts in InAhead are valid. */
+	/**
+	 * Bytes that were received although earlier bytes are still missing. The first byte has the position InBefore. Only the parts in
+	 * InAhead are valid.
+	 */
 	TFifo<uint8> Ahead;
 };

@@ -16,14 +16,14 @@
 #include <unistd.h>
 
 /**
- * Maximum number of datagrams that wait for the game thread. Large enough for several seconds of a game with all players, and for the data
- * that a client receives when it joins.
+ * Maximum number of datagrams that wait for the game thread. Large enough for several seconds on a full server, and for the data that a
+ * client receives when it joins.
  */
 static constexpr int32 MaxArrived = 16384;
 
 /**
- * Simulates a bad connection: delays or drops datagrams in both directions. Only the transport's thread uses it. `Sent` is also used by
- * other threads.
+ * Simulates a bad connection: delays or drops datagrams in both directions. Only the transport's thread uses this object, except for
+ * `Sent`, to which any thread can add datagrams.
  */
 struct FUdpTransport::FBadLine
 {

@@ -10,7 +10,7 @@ class FNetLine;
 class UNetDriver;
 class UPackageMap;
 
-/** Reason for which a connection ends. Callers may use values of their own. */
+/** Reason for which a connection ends. Callers can also use other numbers. */
 namespace ENetCloseResult
 {
 	enum Type : int32
@@ -18,7 +18,7 @@ namespace ENetCloseResult
 		Success = 0,
 		/** The game does not accept the player. */
 		Refused = 1,
-		/** Client and server have different versions. The name tells which of them has the older version. */
+		/** Client and server have different versions. The name of the value tells which of the two has the older version. */
 		OutdatedClient = 2,
 		OutdatedServer = 3,
 		/** The server changes the map. Clients that were still joining have to connect again. */
@@ -40,8 +40,8 @@ public:
 	~UNetConnection() override;
 
 	/**
-	 * Tells the other side the reason, then ends the connection. The player's controller and pawn stay valid until the current call has
-	 * returned.
+	 * Tells the other side the reason, then ends the connection. The net driver removes the player's controller and pawn later, so callers
+	 * can still use them.
 	 */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }

@@ -3,7 +3,9 @@
 #include "GameFramework/Info.h"
 #include "GameNetworkManager.generated.h"
 
-/** Bandwidth settings of a server that players and hosts can change. They have no effect, because connections measure their own speed. */
+/**
+ * Bandwidth settings of a server. Players and hosts can change them, but they have no effect, because connections measure their own speed.
+ */
 UCLASS(Config = Game, NotPlaceable)
 class ENGINE_API AGameNetworkManager : public AInfo
 {

@@ -28,16 +28,16 @@ struct ENGINE_API FUniqueNetIdRepl
 	{
 	}
 	FUniqueNetIdRepl(const UE::Online::FAccountId& account);
-	/** Creates an id of the older kind. `replicationData` is the account id as the online service writes it, in UTF-8. */
+	/** Creates an id in the older format. `replicationData` is the account id as the online service writes it, in UTF-8. */
 	FUniqueNetIdRepl(FName type, TArray<uint8> replicationData) : Type(type), ReplicationData(MoveTemp(replicationData)) {}
 
 	bool IsValid() const { return ReplicationData.Num() > 0; }
 	bool IsV1() const { return IsValid() && !Type.IsNone(); }
-	/** Returns true if the id contains an account id, and is not of the older kind. */
+	/** Returns true if the id contains an account id, and does not have the older format. */
 	bool IsV2() const { return IsValid() && Type.IsNone(); }
-	/** Returns an invalid account for ids of the older kind. */
+	/** Returns an invalid account if the id has the older format. */
 	UE::Online::FAccountId GetV2() const;
-	/** Returns the service of an id of the older kind. */
+	/** Returns the online service that is named in an id of the older format. */
 	FName GetType() const { return Type; }
 	/** Returns the account id as the online service writes it. Must not be logged. */
 	FString ToString() const;

@@ -39,7 +39,7 @@ public:
 	static constexpr int32 MaxDatagramBytes = 1280;
 
 	virtual ~INetTransport() = default;
-	/** Any thread. */
+	/** Can be called on any thread. */
 	virtual void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) = 0;
 	/** Takes the next received datagram. Returns false if there is none. Game thread only. */
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;

@@ -33,7 +33,10 @@ class IRepChangedPropertyTracker
 {
 };
 
-/** Converts object references into a form that the other side of a connection understands, and back. Each connection has its own. */
+/**
+ * Converts object references into a form that the other side of a connection understands, and back. Each connection has its own package
+ * map.
+ */
 UCLASS(Abstract, Transient)
 class ENGINE_API UPackageMap : public UObject
 {

@@ -52,7 +52,7 @@ FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
 FBodyTree::FBounds FBodyTree::Round(const FBox& box)
 {
 	FBounds bounds = Empty;
-	// If the transform of a body contains NaN, its bounds are empty. Otherwise they would make the bounds of their parents invalid.
+	// If the transform of a body contains NaN, its bounds are empty. Otherwise the bounds of all nodes above the body would become invalid.
 	if (!box.Min.ContainsNaN() && !box.Max.ContainsNaN())
 	{
 		for (int32 axis = 0; axis < 3; ++axis)

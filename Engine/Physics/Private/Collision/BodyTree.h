@@ -65,7 +65,7 @@ private:
 		float GetArea() const;
 		FBounds operator+(const FBounds& other) const;
 	};
-	/** Bounds that touch no box. Adding them to other bounds does not change those. */
+	/** Bounds that touch no box. Adding these bounds to other bounds has no effect. */
 	static const FBounds Empty;
 
 	static constexpr int32 Nothing = INT32_MIN;

@@ -13,7 +13,7 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** Weight of this point: the nearest point is the weighted sum of the corners. */
+		/** Weight of this point in FSimplex. The nearest point to the origin is the weighted sum of all corners. */
 		double Weight = 0;
 	};
 

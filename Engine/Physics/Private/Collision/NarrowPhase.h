@@ -6,8 +6,8 @@
 // capsules, the distance between the cores is computed (see FConvex).
 
 /**
- * Minimum depth of an overlap, in cm. Without it, rounding errors could make bodies overlap that only touch, or prevent them from sliding
- * along each other.
+ * Minimum depth of an overlap, in cm. Without this minimum, rounding errors could report an overlap for bodies that only touch, or prevent
+ * such bodies from sliding along each other.
  */
 inline constexpr double ContactTolerance = 1e-4;
 

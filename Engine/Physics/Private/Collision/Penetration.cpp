@@ -65,8 +65,8 @@ namespace
 	};
 
 	/**
-	 * Returns a direction in which the first core can leave the second one. For cores that have no faces and no crossing edges: a point on
-	 * a line, or two lines on top of each other.
+	 * Returns a direction in which the first core can leave the second one. Used for cores that have neither faces nor crossing edges, such
+	 * as a point on a line, or two lines on top of each other.
 	 */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{

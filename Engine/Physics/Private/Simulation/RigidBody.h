@@ -28,7 +28,7 @@ public:
 	/** Returns the center of mass as location, and the rotation of the first body. */
 	FTransform GetTransform() const { return FTransform(Rotation, Center); }
 	FVector GetVelocityAtPlace(const FVector& place) const { return GetVelocityAt(place - Center); }
-	/** Returns by how much an impulse of 1 changes the velocity at `place`. The impulse acts at `place` in this direction. */
+	/** Returns by how much the velocity at `place` changes if an impulse of 1 acts there in this direction. */
 	double GetEase(const FVector& place, const FVector& direction) const;
 	/** Returns a mass in kg for a solid of this size. Used for bodies whose mass is not set. */
 	static double EstimateMass(const FVector& size);

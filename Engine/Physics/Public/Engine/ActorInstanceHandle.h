@@ -20,7 +20,7 @@ struct ENGINE_API FActorInstanceHandle
 	FActorInstanceHandle() = default;
 	FActorInstanceHandle(AActor* actor);
 
-	/** Returns null if the actor was destroyed. Any thread. */
+	/** Returns null if the actor was destroyed. Can be called on any thread. */
 	AActor* FetchActor() const;
 	bool IsValid() const { return Actor.IsValid(); }
 	FName GetFName() const;

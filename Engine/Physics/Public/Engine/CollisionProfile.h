@@ -80,7 +80,7 @@ public:
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }
 
 	void PostInitProperties() override;
-	/** Computes all other members from the configured ones. Has to be called after these have changed. */
+	/** Computes all other members from the configured ones. Has to be called after a configured member was changed. */
 	void LoadProfileConfig();
 
 private:

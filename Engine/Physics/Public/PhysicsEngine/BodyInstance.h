@@ -49,7 +49,7 @@ struct ENGINE_API FBodyInstance
 	void SetResponseToChannel(ECollisionChannel channel, ECollisionResponse response);
 	void SetResponseToAllChannels(ECollisionResponse response);
 
-	// These functions are called by the scene for each body near a query. Any thread.
+	// These functions are called by the scene for each body near a query. They can be called on any thread.
 
 	bool IsQueryEnabled() const
 	{
@@ -141,7 +141,7 @@ private:
 	/** These pointers are compared with the ignored objects of queries. They are never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
-	// Weak references for query results. They are created on the game thread, because other threads may only copy them.
+	// Weak references for query results. They are created on the game thread, because worker threads may only copy them.
 	FActorInstanceHandle OwnerHandle;
 	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
 	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;

@@ -44,7 +44,9 @@ public:
 	bool IsConstructed() const { return bIsConstructed; }
 	void ReleaseSlateResources(bool releaseChildren) override;
 
-	/** Returns the player for whom the widget was created. For a widget of a world or game, returns the first local player. */
+	/**
+	 * Returns the player for whom the widget was created. If it was created for a world or a game instance, returns the first local player.
+	 */
 	APlayerController* GetOwningPlayer() const override;
 	template <typename T>
 	T* GetOwningPlayer() const

@@ -13,8 +13,8 @@ struct ENGINE_API FUserWidgetPool
 	explicit FUserWidgetPool(UWidget& owner) : Owner(&owner) {}
 	FUserWidgetPool(const FUserWidgetPool&) = default;
 	/**
-	 * Does nothing. When an object is created, the members of its class default object are copied, but each pool needs its own owner and
-	 * widgets.
+	 * Does nothing, because each pool needs its own owner and widgets. Called when the members of a class default object are copied to a
+	 * new object.
 	 */
 	FUserWidgetPool& operator=(const FUserWidgetPool&) { return *this; }
 

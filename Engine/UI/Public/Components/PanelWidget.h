@@ -41,7 +41,7 @@ protected:
 	friend class UWidgetTree;
 
 	virtual UClass* GetSlotClass() const { return UPanelSlot::StaticClass(); }
-	/** Called for a new slot. Has to add its content to the Slate widget, if the Slate widget was already built. */
+	/** Called when a slot was added. If the Slate widget was already built, overrides have to add the slot's content to it. */
 	virtual void OnSlotAdded(UPanelSlot* slot) {}
 	virtual void OnSlotRemoved(UPanelSlot* slot) {}
 	/** Calls OnSlotAdded for all slots, after the Slate widget was built. */

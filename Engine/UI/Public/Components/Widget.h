@@ -19,8 +19,8 @@ class UPanelWidget;
 DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(UWidget*, FCustomWidgetNavigationDelegate, EUINavigation, Navigation);
 
 /**
- * An element of the user interface, for content and scripts. Its Slate widget is built when it is first needed. After the Slate widget was
- * released, it is built again.
+ * An element of the user interface, for content and scripts. Its Slate widget is built when it is needed, and built again if it is needed
+ * after it was released.
  */
 UCLASS(Abstract, BlueprintType, EditInlineNew)
 class ENGINE_API UWidget : public UObject
@@ -44,7 +44,7 @@ public:
 	TSharedRef<SWidget> TakeWidget(TFunctionRef<TSharedRef<SWidget>(const TSharedRef<SWidget>&)> wrap);
 	/** Returns null until the Slate widget is built. */
 	TSharedPtr<SWidget> GetCachedWidget() const { return CachedWidget.Pin(); }
-	/** Copies all values to the Slate widget. Called each time it was built. */
+	/** Copies all values to the Slate widget. Called each time the Slate widget was built. */
 	virtual void SynchronizeProperties();
 	/** Releases all references to the Slate widget. */
 	virtual void ReleaseSlateResources(bool releaseChildren) {}

@@ -29,7 +29,7 @@ public:
 
 	float GetXPos() const { return float(Position.X); }
 	float GetYPos() const { return float(Position.Y); }
-	/** Sets the height at which the next line is written. Can be used to write several texts on the same line. */
+	/** Sets the vertical position of the next line. Can be used to write several texts on the same line. */
 	void SetYPos(float y) { Position.Y = y; }
 	float GetYStep() const;
 

@@ -30,8 +30,8 @@ ALevelSequenceActor* ULevelSequencePlayer::GetSequenceActor() const
 	return GetTypedOuter<ALevelSequenceActor>();
 }
 
-// Play, Pause, Stop and SetPlaybackPosition increment Turn. A function that the sequence calls may use one of them. MoveTo notices this by
-// the changed number, and the current update ends.
+// Play, Pause, Stop and SetPlaybackPosition increment Turn. If a function that the cutscene calls uses one of them, MoveTo detects the
+// changed number and ends the current update.
 
 void ULevelSequencePlayer::Play()
 {

@@ -47,7 +47,7 @@ void UPrimitiveComponent::CreateRenderState_Concurrent()
 	Super::CreateRenderState_Concurrent();
 	if (GetWorld()->Scene->CanRender())
 	{
-		// Stores the pointer after the proxy is complete, because other threads may use the proxy as soon as the pointer is set.
+		// Stores the pointer after the proxy is complete, because worker threads may use the proxy as soon as the pointer is set.
 		if (FPrimitiveSceneProxy* const proxy = CreateSceneProxy())
 		{
 			proxy->CreateRenderThreadResources();

@@ -59,7 +59,7 @@ public:
 	// Montages. They advance with the world time, even if the mesh does not update its bones because it is not visible.
 
 	/**
-	 * Returns the length of the montage, in seconds. Returns 0 if the montage cannot be played, because it is null, empty or made for
+	 * Plays a montage and returns its length, in seconds. Returns 0 if the montage cannot be played, because it is null, empty or made for
 	 * another skeleton.
 	 */
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
@@ -75,7 +75,10 @@ public:
 	float Montage_GetPosition(const UAnimMontage* montage) const;
 	float Montage_GetPlayRate(const UAnimMontage* montage) const;
 	void Montage_SetPlayRate(const UAnimMontage* montage, float playRate);
-	/** Returns the state of a montage that does not blend out yet, or null. If `montage` is null, returns the state of any such montage. */
+	/**
+	 * Returns the state of a montage. Returns null if the montage is not playing or is already blending out. If `montage` is null, returns
+	 * the state of any montage that is not blending out yet.
+	 */
 	FAnimMontageInstance* GetActiveInstanceForMontage(const UAnimMontage* montage) const;
 
 	UPROPERTY(BlueprintAssignable)
@@ -89,7 +92,10 @@ public:
 		FAnimNotifyEvent Event;
 		TObjectPtr<UAnimSequenceBase> Animation;
 	};
-	/** Ends all active notify states that belong to the animation and to the notify. A null parameter matches all of them. */
+	/**
+	 * Ends all active notify states that belong to the animation and to the notify. If a parameter is null, it matches every animation or
+	 * every notify.
+	 */
 	void EndNotifyStates(const UAnimSequenceBase* animation = nullptr, const UAnimNotifyState* notify = nullptr);
 
 	void BeginDestroy() override;
@@ -107,7 +113,7 @@ private:
 	void ReleaseProxy();
 	/**
 	 * Returns a copy of the montage list, sorted by start time. Loops use this copy, because montages may start and end during the loop.
-	 * The copy uses inline memory, because hundreds of meshes create one in each frame.
+	 * The copy uses inline memory, because hundreds of meshes call this function in each frame.
 	 */
 	TArray<FAnimMontageInstance*, TInlineAllocator<4>> GetMontageInstances() const;
 	void AdvanceMontages(float deltaSeconds);

@@ -38,7 +38,7 @@ private:
 
 	float Position = 0.f;
 	float PlayRate = 1.f;
-	/** Seconds until the montage has ended. Unset until it is stopped. */
+	/** Seconds until the montage has blended out. Unset until the montage is stopped. */
 	TOptional<float> BlendOutTime;
 	bool bPlaying = true;
 };

@@ -10,7 +10,7 @@ class ENGINE_API UAnimSingleNodeInstance : public UAnimInstance
 	GENERATED_BODY()
 
 public:
-	/** Sets the animation and its position to the beginning. */
+	/** Sets the animation, and moves to its beginning. */
 	void SetAnimationAsset(UAnimationAsset* asset, bool looping = true, float playRate = 1.f);
 	void SetPlaying(bool playing) { bPlaying = playing; }
 	bool IsPlaying() const { return bPlaying; }

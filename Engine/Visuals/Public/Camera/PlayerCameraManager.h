@@ -106,7 +106,7 @@ private:
 	FMinimalViewInfo CameraCachePOV;
 	float LockedFOV = 0.f;
 	float CameraEffectStrength = 0.f;
-	/** View that the player's client has sent. Only on the server, and unset until the first one arrives. */
+	/** Server: last view that the player's client has sent. Unset until the first view arrives. */
 	TOptional<FTransform> ClientView;
 
 	/** View that this client has last sent to the server, and the seconds that have passed since it was sent. */

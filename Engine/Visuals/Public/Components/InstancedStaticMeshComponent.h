@@ -43,7 +43,7 @@ public:
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
 	/**
-	 * Returns the number of instances that are drawn. If another thread has built instances, these are drawn instead of the component's
+	 * Returns the number of instances that are drawn. If a worker thread has built instances, these are drawn instead of the component's
 	 * own.
 	 */
 	int32 GetNumRenderInstances() const;
@@ -90,10 +90,10 @@ public:
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/** Draws the instances that another thread has built. They are passed in `data`. */
+	/** Draws the instances in `data`, which a worker thread has built. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
-	/** Instances that another thread has built. Null if there are none. */
+	/** Instances that a worker thread has built. Null if there are none. */
 	TSharedPtr<FPerInstanceRenderData> PerInstanceRenderData;
 	bool SetStaticMesh(UStaticMesh* mesh) override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -122,8 +122,8 @@ protected:
 	virtual bool ShouldInstanceCollide(int32 index) const { return true; }
 	void UpdateInstanceCollision(int32 index);
 	/**
-	 * Notifies all objects that overlap an instance of the end of the overlap. Used, for example, before the instance gets another owner.
-	 * The next update reports the overlaps again.
+	 * Tells all objects that overlap an instance that the overlap has ended. Used, for example, before the instance gets another owner. The
+	 * next update reports the overlaps again.
 	 */
 	void EndInstanceOverlaps(int32 index) { TellInstanceOverlaps(index, {}); }
 	/** Searches for objects that overlap an instance. Notifies them if an overlap has begun or ended. */
@@ -140,7 +140,7 @@ protected:
 	virtual void OnInstancesCleared() {}
 
 	/**
-	 * Number of instances that another thread has built and that are drawn instead of the component's own. INDEX_NONE if there are none.
+	 * Number of instances that a worker thread has built and that are drawn instead of the component's own. INDEX_NONE if there are none.
 	 */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 

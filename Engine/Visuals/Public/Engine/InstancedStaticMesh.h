@@ -30,7 +30,7 @@ private:
 	bool bUseHalfFloat = true;
 };
 
-/** Instances that another thread has built. They are drawn instead of the component's own instances. */
+/** Instances that a worker thread has built. They are drawn instead of the component's own instances. */
 struct FPerInstanceRenderData
 {
 	void UpdateFromPreallocatedData(FStaticMeshInstanceData& data) { InstanceBuffer = MoveTemp(data); }

@@ -38,7 +38,8 @@ public:
 	bool GetVectorParameterValue(const FHashedMaterialParameterInfo& parameter, FLinearColor& outValue) const;
 	bool GetTextureParameterValue(const FHashedMaterialParameterInfo& parameter, UTexture*& outValue) const;
 	/**
-	 * Returns each texture that this material uses once. The textures of the root material come first, followed by those of its instances.
+	 * Returns the textures that this material uses, each of them only once. The textures of the root material come first, followed by those
+	 * of its instances.
 	 */
 	void GetUsedTextures(TArray<UTexture*>& outTextures) const;
 	UPhysicalMaterial* GetPhysicalMaterial() const;

@@ -141,7 +141,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 	{
 		return;
 	}
-	// The new movement mode may not allow crouching.
+	// The step may have changed the movement mode, and not every mode allows crouching.
 	UpdateCrouch();
 	CharacterOwner->ClearJumpInput(deltaTime);
 	PhysicsRotation(deltaTime);
@@ -216,7 +216,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// The floor is unknown if the character has not moved since this client received it.
+			// The floor is unknown if the character has not moved since this client received the character.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}

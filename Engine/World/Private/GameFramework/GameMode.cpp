@@ -121,7 +121,7 @@ void AGameMode::HandleMatchHasStarted()
 {
 	GameSession->HandleMatchHasStarted();
 	GetWorld()->BlockTillLevelStreamingCompleted();
-	// Starts the players who joined before the match started.
+	// Spawns pawns for the players who joined before the match started.
 	for (auto player = GetWorld()->GetPlayerControllerIterator(); player; ++player)
 	{
 		if (!(*player)->GetPawn())

@@ -94,7 +94,7 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// A player can pause the game with a condition for its end. Such a pause remains until the condition returns true.
+	// Ends each pause whose condition returns true, and each pause without a condition. The other pauses remain.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{

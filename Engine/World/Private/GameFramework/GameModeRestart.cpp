@@ -49,7 +49,7 @@ void AGameModeBase::RestartPlayerAtPlayerStart(AController* newPlayer, AActor* s
 void AGameModeBase::FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation)
 {
 	newPlayer->Possess(newPlayer->GetPawn());
-	// The pawn may have been destroyed when it was possessed.
+	// Possess runs game code, which may have destroyed the pawn.
 	if (!IsValid(newPlayer->GetPawn()))
 	{
 		FailedToRestartPlayer(newPlayer);
@@ -94,7 +94,7 @@ AActor* AGameModeBase::FindPlayerStart_Implementation(AController* Player, const
 	{
 		return start;
 	}
-	// Without any start location, the player starts at the world settings, which are at the origin.
+	// There is no start location, so the player starts at the origin, where the world settings are.
 	return GetWorld()->GetWorldSettings();
 }
 

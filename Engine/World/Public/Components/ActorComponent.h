@@ -91,7 +91,7 @@ public:
 	void AddTickPrerequisiteActor(AActor* actor);
 	void RemoveTickPrerequisiteActor(AActor* actor);
 
-	// Physics state. Components without a body have these functions, too.
+	// Physics state. These functions do nothing for components that have no physics state (see ShouldCreatePhysicsState).
 
 	void CreatePhysicsState(bool allowDeferral = false);
 	void DestroyPhysicsState();
@@ -100,7 +100,7 @@ public:
 	virtual bool ShouldCreatePhysicsState() const { return false; }
 	virtual bool HasValidPhysicsState() const { return false; }
 
-	/** Marks the render state as outdated. It is created again at the end of the frame. Any thread. */
+	/** Marks the render state as outdated. It is created again at the end of the frame. Can be called on any thread. */
 	void MarkRenderStateDirty();
 	// Empty, because the headless engine draws no pictures.
 	void MarkRenderTransformDirty() {}
@@ -111,7 +111,10 @@ public:
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
 
-	/** Can be called at any time on the server. A replicated component that was created at run time is then created on clients too. */
+	/**
+	 * Sets whether the component is replicated. Can be called on the server at any time. If the component was created at run time, clients
+	 * create it too.
+	 */
 	void SetIsReplicated(bool replicate);
 	bool GetIsReplicated() const { return bReplicates; }
 	/** Sets whether the component is replicated. Must only be called in constructors. */
@@ -144,7 +147,7 @@ public:
 	FActorComponentDeactivateSignature OnComponentDeactivated;
 	EComponentCreationMethod CreationMethod = EComponentCreationMethod::Native;
 
-	/** True if the component is registered together with its actor. Otherwise code has to register it. */
+	/** True if the component is registered together with its actor. If false, game code has to call RegisterComponent. */
 	UPROPERTY()
 	uint8 bAutoRegister : 1 = true;
 	UPROPERTY()
@@ -163,7 +166,7 @@ protected:
 	virtual void OnDestroyPhysicsState();
 	virtual void CreateRenderState_Concurrent();
 	virtual void DestroyRenderState_Concurrent();
-	/** Returns true while RecreatePhysicsState replaces the physics state. Overlaps do not end then. */
+	/** Returns true while RecreatePhysicsState replaces the physics state. Existing overlaps are kept during that time. */
 	bool IsRecreatingPhysicsState() const { return bIsRecreatingPhysicsState; }
 	virtual void RegisterComponentTickFunctions(bool enable);
 	void SetupActorComponentTickFunction(FTickFunction* tickFunction);
@@ -186,7 +189,7 @@ private:
 	 */
 	void CatchUpWithOwner();
 
-	// Atomic, because other threads read these two values while the game thread writes the bit fields below.
+	// Atomic, because worker threads read these two values while the game thread writes the bit fields below.
 
 	TAtomic<bool> bRegistered = false;
 	TAtomic<bool> bRenderStateDirty = false;

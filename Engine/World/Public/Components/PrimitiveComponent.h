@@ -130,9 +130,9 @@ public:
 	virtual TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const;
 	virtual FCollisionShape GetCollisionShape(float inflation = 0.f) const;
 	virtual void GetSimpleCollisionCylinder(float& outRadius, float& outHalfHeight) const;
-	/** Returns false without a body. The distance is 0 inside and on the surface. */
+	/** Returns false if the component has no body. The distance is 0 if the point is inside the body or on its surface. */
 	virtual bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const;
-	/** Returns the distance to the body, or a negative value without a body. */
+	/** Returns the distance to the body, or a negative value if the component has no body. */
 	float GetClosestPointOnCollision(const FVector& point, FVector& outPoint, FName bone = NAME_None) const;
 	virtual bool LineTraceComponent(
 		FHitResult& outHit, const FVector& start, const FVector& end, const FCollisionQueryParams& params);
@@ -189,7 +189,7 @@ public:
 	float GetAngularDamping() const { return BodyInstance.AngularDamping; }
 	void WakeRigidBody(FName bone = NAME_None);
 	void PutRigidBodyToSleep(FName bone = NAME_None);
-	/** Returns false without a body. */
+	/** Returns false if the component has no body. */
 	bool GetRigidBodyState(FRigidBodyState& outState, FName bone = NAME_None);
 	/**
 	 * Moves the body to a state that was received from the server, in the next physics step. Ignores unknown bones and non-finite values.
@@ -203,11 +203,11 @@ public:
 	virtual UMaterialInterface* GetMaterial(int32 slot) const { return nullptr; }
 	virtual void SetMaterial(int32 slot, UMaterialInterface* material) {}
 	virtual void SetMaterialByName(FName slot, UMaterialInterface* material) {}
-	/** Creates a dynamic instance of `source`, or of the slot's material if it is null, and puts it into the slot. */
+	/** Creates a dynamic instance of `source`, or of the slot's material if `source` is null, and puts the instance into the slot. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
 
-	// Data for materials. Registering again does not reset it.
+	// Data for materials. Registering the component again does not reset this data.
 
 	void SetCustomPrimitiveDataFloat(int32 index, float value);
 	void SetCustomPrimitiveDataVector3(int32 index, FVector value);
@@ -216,11 +216,11 @@ public:
 	const FCustomPrimitiveData& GetCustomPrimitiveData() const { return CustomPrimitiveDataInternal; }
 	const FCustomPrimitiveData& GetDefaultCustomPrimitiveData() const { return CustomPrimitiveData; }
 
-	// Rendered state. Times are world time in seconds, far in the past for a component that was never drawn. Any thread.
+	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
 	/**
-	 * Returns the time at which a view last showed the component (SceneInterface.h). Returns the time from SetLastRenderTime if that is
-	 * later.
+	 * Returns the last time at which the component was in a player's view (see SceneInterface.h). If the time from SetLastRenderTime is
+	 * later, returns that time.
 	 */
 	virtual float GetLastRenderTime() const;
 	/** For tests and tools: pretends that the component was drawn at `time`. */
@@ -234,14 +234,17 @@ public:
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
-	/** Returns true if the component could be drawn. Any thread. */
+	/** Returns true if the component is registered and not hidden, even if it is outside the player's view. Can be called on any thread. */
 	bool IsVisible() const override;
 	/** Creates the data for drawing, which worker threads may write. Null if nothing is drawn. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
-	/** Returns null without a render state. Any thread. The proxy stays valid as long as the caller holds an FGCScopeGuard. */
+	/**
+	 * Returns null if the component has no render state. Can be called on any thread. The proxy stays valid as long as the caller holds an
+	 * FGCScopeGuard.
+	 */
 	FPrimitiveSceneProxy* GetSceneProxy() const { return SceneProxy.Load(EMemoryOrder::Acquire); }
 
-	// Drawing settings. They are only stored and read back.
+	// Drawing settings. They are only stored, because the headless engine draws nothing.
 
 	void SetRenderInMainPass(bool render) { bRenderInMainPass = render; }
 	void SetRenderInDepthPass(bool render) { bRenderInDepthPass = render; }
@@ -373,7 +376,7 @@ private:
 	 * LastRenderTime.
 	 */
 	void UpdateDrawable();
-	/** Copies the defaults to all values that were never set. */
+	/** Copies the default to each value that was never set. */
 	void TakeOverDefaultPrimitiveData();
 	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
@@ -388,7 +391,10 @@ private:
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/** Number of views in the scene when bIsDrawable last changed. Older views did not show the component. */
+	/**
+	 * Number of frames that players had viewed when bIsDrawable last changed. The component's current render time is searched only in later
+	 * frames.
+	 */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;

@@ -103,7 +103,7 @@ struct FSplineCurves
  * second point. Tangents are in cm per unit of the input key. The points have the input keys 0, 1, 2 ... unless other keys are set.
  *
  * Functions with `updateSpline = false` leave the spline outdated until UpdateSpline is called. After that, any number of threads may read
- * it.
+ * the spline.
  */
 UCLASS(Blueprintable)
 class ENGINE_API USplineComponent : public UPrimitiveComponent
@@ -180,7 +180,7 @@ public:
 	FVector GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FTransform GetTransformAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space, bool useScale = false) const;
-	/** Returns the index of the point at which the segment with this distance starts. */
+	/** Returns the index of the start point of the segment that contains this distance. */
 	int32 GetSplinePointAtDistanceAlongSpline(float distance) const;
 
 	float FindInputKeyClosestToWorldLocation(const FVector& worldLocation) const;

@@ -59,7 +59,7 @@ struct ENGINE_API FRichCurve
 	/** Sets the value of the key at `time`. Adds a key if there is none. */
 	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
 	void SetKeyInterpMode(FKeyHandle key, ERichCurveInterpMode mode) { Keys[key.Index].InterpMode = mode; }
-	/** Removes keys without which the curve changes by no more than the tolerance. */
+	/** Removes each key whose removal changes the curve by no more than the tolerance. */
 	void RemoveRedundantKeys(float tolerance, float sampleRate = 0.f);
 	void SetKeys(const TArray<FRichCurveKey>& keys) { Keys = keys; }
 	void Reset() { Keys.Empty(); }

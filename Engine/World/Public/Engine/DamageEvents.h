@@ -9,7 +9,7 @@
 class AActor;
 class UPrimitiveComponent;
 
-/** Kind of damage that an actor takes. */
+/** Describes damage that an actor takes. */
 USTRUCT()
 struct ENGINE_API FDamageEvent
 {

@@ -35,7 +35,7 @@ namespace EBrowseReturnVal
 	};
 }
 
-/** One game in this process: its world, and the data that is kept when the game travels to another world. */
+/** State of one game instance in this process: its current world, and the data that is kept when another world is loaded. */
 struct ENGINE_API FWorldContext
 {
 	UWorld* World() const { return ThisCurrentWorld; }
@@ -62,7 +62,7 @@ private:
 };
 
 /**
- * Owns the games of this process and loads their maps.
+ * Owns the game instances of this process and loads their maps.
  *
  * The only instance is `GEngine`, which is null early in the process. Its class is set in the configuration.
  */
@@ -79,7 +79,9 @@ public:
 	virtual void Start() {}
 	virtual void PreExit();
 	virtual void Tick(float deltaSeconds, bool idleMode) {}
-	/** Runs a frame of one game: travel, the world, then the objects that outlive the world. */
+	/**
+	 * Runs one frame of one game instance: requested map changes, then the world, then the objects that are kept when the world changes.
+	 */
 	void TickGame(FWorldContext& context, float deltaSeconds);
 	/**
 	 * Ends a frame after all worlds were ticked: runs tasks for the game thread, updates console variables and collects garbage when it is
@@ -128,8 +130,8 @@ public:
 
 	UGameUserSettings* GetGameUserSettings() const;
 	/**
-	 * Shows a message. Key -1 adds a line, any other key replaces the line with that key. A time of -1 shows it for this frame only. Any
-	 * thread.
+	 * Shows a message. Key -1 adds a line, any other key replaces the line with that key. With a time of -1, the message is shown for this
+	 * frame only. Can be called on any thread.
 	 */
 	void AddOnScreenDebugMessage(int32 key, float timeToDisplay, FColor color, const FString& message, bool newerOnTop = true,
 		const FVector2D& textScale = FVector2D::UnitVector);
@@ -171,7 +173,7 @@ public:
 	UPROPERTY(Transient)
 	mutable TObjectPtr<UGameUserSettings> GameUserSettings;
 
-	/** Called when streaming stops the drawing, and when drawing continues. May be unbound. */
+	/** Callbacks for the moments when level streaming pauses the drawing and when the drawing continues. Either can be unbound. */
 	static TDelegate<void(class FViewport*)> BeginStreamingPauseDelegate;
 	static TDelegate<void()> EndStreamingPauseDelegate;
 

@@ -41,7 +41,7 @@ enum ELevelTick : int
 /**
  * A function that is called once per frame, or less often. Owned by an actor, a component or any other object.
  *
- * A copy has the same settings but is not registered. A tick function may stay unregistered.
+ * A copy has the same settings but is not registered. A tick function that is never registered is never called.
  */
 USTRUCT()
 struct ENGINE_API FTickFunction
@@ -58,7 +58,7 @@ struct ENGINE_API FTickFunction
 	void UnRegisterTickFunction();
 	bool IsTickFunctionRegistered() const { return Schedule != nullptr; }
 
-	/** Can be called before registration, and then overrides `bStartWithTickEnabled`. */
+	/** Enables or disables the tick function. A call before registration overrides `bStartWithTickEnabled`. */
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 

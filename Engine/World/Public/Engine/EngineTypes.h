@@ -67,7 +67,7 @@ namespace EWorldType
 	};
 }
 
-/** Reaction if a context object has no world. */
+/** What a function does if its context object has no world. */
 enum class EGetWorldErrorMode
 {
 	ReturnNull,

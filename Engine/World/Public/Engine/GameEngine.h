@@ -3,7 +3,7 @@
 #include "Engine/Engine.h"
 #include "GameEngine.generated.h"
 
-/** Engine of a program that plays one game. Creates the game instance, starts it and runs its frames. */
+/** Engine class of the game program. Creates the game instance, starts it and runs its frames. */
 UCLASS(Config = Engine, Transient)
 class ENGINE_API UGameEngine : public UEngine
 {
@@ -19,7 +19,7 @@ public:
 	/** Loads the first map. */
 	void Start() override;
 	void PreExit() override;
-	/** Runs a whole frame: ticks each game, then does the work that is shared by all games. */
+	/** Runs a whole frame: ticks each game instance, then does the work that all game instances share. */
 	void Tick(float deltaSeconds, bool idleMode) override;
 
 	UPROPERTY(Transient)

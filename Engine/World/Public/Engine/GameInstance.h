@@ -31,7 +31,10 @@ enum class EEncryptionFailureAction : uint8
 
 using FOnEncryptionKeyResponse = TDelegate<void(const FEncryptionKeyResponse&)>;
 
-/** A game in this process. Exists through all map loads, and owns the local players, the game's subsystems and its timers. */
+/**
+ * The running game, from its start until the program ends it. Stays the same when another map is loaded. Owns the local players, the game's
+ * subsystems and its timers.
+ */
 UCLASS(Config = Game, Transient, Within = Engine)
 class ENGINE_API UGameInstance : public UObject
 {
@@ -48,7 +51,7 @@ public:
 	virtual void Init();
 	/** Loads the first map and tells listeners that the game has started. */
 	virtual void StartGameInstance();
-	/** Raises the start event. For servers that start without StartGameInstance. */
+	/** Raises the start event. Called by StartGameInstance, and by servers that start without StartGameInstance. */
 	void BroadcastOnStart() { OnStart(); }
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();

@@ -14,7 +14,7 @@ class UWorldPartitionRuntimeCell;
 /**
  * A part of a world that is added and removed as a whole, with its actors.
  *
- * The level is stored in the world of its own package. OwningWorld is the world in which it is used.
+ * The outer of the level is the world object in the level's own package. OwningWorld is the world to which the level is added.
  */
 UCLASS()
 class ENGINE_API ULevel : public UObject
@@ -28,7 +28,7 @@ public:
 	/** Returns the world in which the level is used. */
 	UWorld* GetWorld() const final { return OwningWorld; }
 	bool IsPersistentLevel() const;
-	/** Returns the runtime cell that the level belongs to. Null in worlds without partition. */
+	/** Returns the runtime cell that the level belongs to. Null if the world is not partitioned. */
 	const UWorldPartitionRuntimeCell* GetWorldPartitionRuntimeCell() const { return RuntimeCell; }
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);

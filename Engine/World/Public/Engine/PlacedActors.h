@@ -22,6 +22,9 @@ struct ENGINE_API FPlacedActor
 	FString GetMemberText(const TCHAR* member) const;
 };
 
-/** Visits the placed actors of a class and its subclasses in the world's map, levels and cells, loaded or not. Game thread. */
+/**
+ * Visits the placed actors of a class and its subclasses in the world's map, levels and cells, loaded or not. Must be called on the game
+ * thread.
+ */
 ENGINE_API void ForEachPlacedActor(
 	const UWorld& world, const UClass& actorClass, TFunctionRef<void(const FPlacedActor& actor)> visit);

@@ -28,7 +28,7 @@ public:
 
 	UPROPERTY(Transient)
 	TObjectPtr<APlayerController> PlayerController;
-	/** Network speeds in bytes per second. Only stored and read back. */
+	/** Network speeds in bytes per second. The engine only stores these values. */
 	UPROPERTY()
 	int32 CurrentNetSpeed = 0;
 	UPROPERTY(GlobalConfig)

@@ -80,7 +80,7 @@ struct ENGINE_API FActorSpawnParameters
 	TFunction<void(AActor*)> CustomPreSpawnInitalization;
 };
 
-/** `for (auto it = world->GetPlayerControllerIterator(); it; ++it) { it->Get() ... }`. Skips controllers that are gone. */
+/** Use: `for (auto it = world->GetPlayerControllerIterator(); it; ++it) { it->Get() ... }`. Skips destroyed controllers. */
 template <typename T>
 class TConstControllerIterator
 {
@@ -105,7 +105,7 @@ struct FActorsInitializedParams
 	bool ResetTime;
 };
 
-/** Events for all worlds. Game thread. */
+/** Events for all worlds. Raised on the game thread only. */
 struct ENGINE_API FWorldDelegates
 {
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnWorldTick, UWorld*, ELevelTick, float);
@@ -132,8 +132,8 @@ struct ENGINE_API FWorldDelegates
 /**
  * A world: its levels, their actors, and the frame that updates them.
  *
- * Each game in this process has one. Further worlds are used for previews and never begin play. Worlds are used on the game thread. Other
- * threads may read simple values and run traces while the game thread waits for them.
+ * Each game instance plays in one world. Further worlds are used for previews and never begin play. Worlds are used on the game thread.
+ * Worker threads may read simple values and run traces while the game thread waits for them.
  */
 UCLASS()
 class ENGINE_API UWorld : public UObject
@@ -266,7 +266,7 @@ public:
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
 	/** Removes a level. Its actors end play but keep their state, because the level may return. */
 	void RemoveFromWorld(ULevel* level);
-	/** Returns null in worlds without partition. */
+	/** Returns null if the world is not partitioned. */
 	UWorldPartition* GetWorldPartition() const { return WorldPartition; }
 	bool IsPartitionedWorld() const { return WorldPartition != nullptr; }
 	void SetWorldPartition(UWorldPartition* partition) { WorldPartition = partition; }
@@ -336,7 +336,7 @@ public:
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
-	/** Moves the connection of a finished join to this client's world. */
+	/** Moves the server connection from the completed join to this client's world. */
 	void TakeOverConnection(UPendingNetGame& pending);
 	void CloseConnections();
 	/** Starts to accept connections. */
@@ -377,8 +377,8 @@ public:
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
 
 	/**
-	 * The functions ByObjectType select bodies by object type and ignore their responses. The multi functions return every body along the
-	 * path.
+	 * Functions whose names end with ByObjectType select bodies by object type and ignore the responses of the bodies. The multi functions
+	 * return every body along the path.
 	 */
 	bool LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
 		const FCollisionObjectQueryParams& types,
@@ -393,7 +393,10 @@ public:
 		const FCollisionObjectQueryParams& types, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
-	/** The functions OverlapMulti return all overlapping bodies in the order of their creation. Their result is true if there are any. */
+	/**
+	 * Functions whose names begin with OverlapMulti return all overlapping bodies in the order of their creation. They return true if there
+	 * is at least one.
+	 */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
@@ -516,5 +519,5 @@ private:
 	uint8 bInitializesSpawnedActors : 1 = false;
 };
 
-/** World of the code that is running, for code without a context object. May be null. */
+/** Current world, for code that has no object from which it could get the world. Can be null. */
 extern ENGINE_API UWorld* GWorld;

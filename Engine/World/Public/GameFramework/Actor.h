@@ -57,8 +57,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_SevenParams(FTakeRadialDamageSignature, AActo
 /**
  * An object in a world, with components and a life cycle: spawn, construction, begin play, end play.
  *
- * Its transform is that of its root component. The level keeps it alive. Only `Destroy` ends it for good. An actor also ends play when its
- * level is removed, but it may return with the level.
+ * The actor's transform is that of its root component. The level keeps the actor alive. Only `Destroy` removes the actor permanently. An
+ * actor also ends play when its level is removed from the world, but it returns if the level returns.
  */
 UCLASS(Blueprintable, Config = Engine)
 class ENGINE_API AActor : public UObject
@@ -68,13 +68,13 @@ class ENGINE_API AActor : public UObject
 public:
 	explicit AActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	// ---- Life cycle, in order (Actor.cpp). Overrides call the base function ----
+	// ---- Life cycle, in order (Actor.cpp). Overrides have to call the base function ----
 
 	/** Called after a spawn has placed the actor and created its native components, before other code can use it. */
 	virtual void PostActorCreated() {}
 	/**
-	 * Finishes a deferred spawn: construction, initialization, and begin play if the world has begun. With isDefaultTransform the actor
-	 * keeps its spawn transform. Otherwise it moves to `transform`.
+	 * Finishes a deferred spawn: construction, initialization, and begin play if the world has begun play. With isDefaultTransform the
+	 * actor keeps its spawn transform. Otherwise the actor moves to `transform`.
 	 */
 	void FinishSpawning(const FTransform& transform, bool isDefaultTransform = false);
 	virtual void OnConstruction(const FTransform& transform) {}
@@ -82,7 +82,7 @@ public:
 	virtual void PostInitializeComponents();
 	/** Begins play for an actor with bDeferBeginPlay. Does nothing for other actors or on a second call. */
 	void DeferredBeginPlay();
-	/** Called by the world, once for each time the actor enters it. */
+	/** Called by the world each time the actor enters the world. */
 	void DispatchBeginPlay(bool fromLevelStreaming = false);
 	/** Returns true after AActor::BeginPlay has run. */
 	bool HasActorBegunPlay() const { return ActorHasBegunPlay == EActorBeginPlayState::HasBegunPlay; }
@@ -90,7 +90,7 @@ public:
 	bool IsActorInitialized() const { return bActorInitialized; }
 	/** Ends play without destroying the actor. Called when its level or world ends. */
 	void RouteEndPlay(const EEndPlayReason::Type reason);
-	/** Destroys the actor. Only its memory is freed later. Returns false if the actor may not be destroyed. */
+	/** Destroys the actor at once, but frees its memory later. Returns false if the actor must not be destroyed. */
 	bool Destroy(bool netForce = false, bool shouldModifyLevel = true);
 	/** The base function ends play and raises `OnDestroyed`. */
 	virtual void Destroyed();
@@ -406,7 +406,10 @@ public:
 	void SetNetDormancy(ENetDormancy dormancy);
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
-	/** Sends the actor in the next net pass, whatever its update frequency. Wakes a dormant actor as FlushNetDormancy does. */
+	/**
+	 * Sends the actor in the next net pass, whatever its update frequency. For a dormant actor, this has the same effect as
+	 * FlushNetDormancy.
+	 */
 	virtual void ForceNetUpdate();
 	/** Stops replication. Clients keep the actor and get authority over it. */
 	virtual void TearOff();
@@ -429,7 +432,10 @@ public:
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
-	/** Server: replicates the object to clients until it is removed. On clients, the object has the same outer. */
+	/**
+	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, the copy is created inside the same
+	 * outer object.
+	 */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
 	bool IsReplicatedSubObjectRegistered(const UObject* object) const;

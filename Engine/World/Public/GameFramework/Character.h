@@ -37,7 +37,7 @@ class ENGINE_API ACharacter : public APawn
 public:
 	explicit ACharacter(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
-	/** Names of the default components, for subclasses that replace their classes. */
+	/** Names of the default components. Subclasses use these names to replace the class of a component. */
 	static const FName MeshComponentName;
 	static const FName CharacterMovementComponentName;
 	static const FName CapsuleComponentName;
@@ -169,7 +169,10 @@ protected:
 	FQuat BaseRotationOffset = FQuat::Identity;
 
 private:
-	/** Stores the current transform of the base. UpdateBasedMovement compares it with the new one, to move the character along. */
+	/**
+	 * Stores the current transform of the base. UpdateBasedMovement compares this transform with the new one and moves the character with
+	 * its base.
+	 */
 	void SaveBasePlace();
 
 	/** Transform of the base at the last call of SaveBasePlace. */

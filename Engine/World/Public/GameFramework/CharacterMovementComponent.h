@@ -40,8 +40,8 @@ struct ENGINE_API FFindFloorResult
 /**
  * Moves a character that walks, falls, swims or flies.
  *
- * The owning client and the server simulate the same moves. Other clients apply the state that they receive from the server. Only custom
- * modes are simulated by the other clients, too. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
+ * The owning client and the server simulate the same moves. Other clients apply the state that they receive from the server, and simulate
+ * only custom modes themselves. Subclasses can replace single parts, such as speeds, modes, or the physics of a mode.
  */
 UCLASS()
 class ENGINE_API UCharacterMovementComponent : public UPawnMovementComponent
@@ -162,7 +162,7 @@ public:
 
 	UPROPERTY()
 	FFindFloorResult CurrentFloor;
-	/** Last floor that was found in navigation walking. */
+	/** Last floor that was found in the movement mode MOVE_NavWalking. */
 	FHitResult CachedProjectedNavMeshHitResult;
 
 	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves at once, and the server corrects it ----
@@ -328,18 +328,18 @@ private:
 
 	/** Returns true if an airborne character is still near the moving base from which it jumped. */
 	bool IsNearBase() const;
-	/** Detaches the character from its base. It keeps the velocity of the base. */
+	/** Detaches the character from its base. The character keeps the velocity of the base. */
 	void LeaveBase();
 	/** Handles jump input, then moves. */
 	void MakeMove(float deltaTime);
 	void CallServerMove();
 
-	/** Server: adds the time since the last call to ClientTimeBudget. */
+	/** Server: increases ClientTimeBudget by the time that has passed since the last call of this function. */
 	void UpdateClientTimeBudget();
 	/** Server: time stamp of the last simulated client move, and seconds since the last message with moves. */
 	double LastClientTimeStamp = 0;
 	double ClientSilence = 0;
-	/** Velocity of a walking character before the server stopped it. The server does this when the client sends no moves. */
+	/** Server: velocity of a walking character before the server stopped it, because its client sent no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
 	/**
 	 * Server: total duration, in seconds, of the moves that the client may still make. Prevents clients from moving faster than real time.
@@ -351,7 +351,9 @@ private:
 	void UpdateCrouch();
 	/** Finds the location at which the capsule would be stopped on its way from `start` to `end`, without moving it. */
 	bool SweepCapsule(FHitResult& outHit, const FVector& start, const FVector& end, bool findInitialOverlaps = true) const;
-	/** Returns true if the point is below the capsule, but not just below its rim, which does not support a character. */
+	/**
+	 * Returns true if the point is below the capsule. Points near the capsule's edge do not count, because they do not support a character.
+	 */
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
 	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;

@@ -65,11 +65,11 @@ public:
 	bool MustSpectate(APlayerController* NewPlayerController) const;
 	virtual bool MustSpectate_Implementation(APlayerController* NewPlayerController) const;
 
-	// ---- Restart: steps that can be overridden one by one ----
+	// ---- Giving a player a new pawn (restart), in steps that can be overridden one by one ----
 
 	virtual void RestartPlayer(AController* newPlayer);
 	virtual void RestartPlayerAtPlayerStart(AController* newPlayer, AActor* startSpot);
-	/** Possesses the pawn and sets the control rotation. */
+	/** Makes the controller take over its new pawn, and sets the control rotation. */
 	virtual void FinishRestartPlayer(AController* newPlayer, const FRotator& startRotation);
 	virtual void FailedToRestartPlayer(AController* newPlayer);
 	virtual bool ShouldSpawnAtStartSpot(AController* player);

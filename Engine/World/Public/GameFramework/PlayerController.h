@@ -158,7 +158,10 @@ public:
 
 	// ---- Connection and travel (PlayerControllerNetwork.cpp in Engine/Net) ----
 
-	/** Returns the connection to the player on the server, or to the server on a client. Null for the host's own player. */
+	/**
+	 * On the server, returns the connection to the player's client. On a client, returns the connection to the server. Null for the host's
+	 * own player.
+	 */
 	UNetConnection* GetNetConnection() const override;
 	virtual void OnNetCleanup(UNetConnection* connection);
 	/** Server: returns true if a remote call from this player's client may run. Not called for calls that the server makes itself. */
@@ -191,7 +194,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** The last pawn for which the player's client has confirmed that it controls the pawn. Set on this client and on the server. */
+	/** Pawn that the player's client controls, as the client has last confirmed. Set on this client and on the server. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;

@@ -32,7 +32,7 @@ enum class EPSCPoolMethod : uint8
 	FreeInPool
 };
 
-/** Shortcuts for game code and content. The context can be any object in a world. */
+/** Shortcuts for game code and content. The parameter worldContext can be any object in a world. */
 UCLASS()
 class ENGINE_API UGameplayStatics : public UBlueprintFunctionLibrary
 {

@@ -17,7 +17,7 @@ public:
 	/** Returns the cell's level. Null while the cell is unloaded. */
 	ULevel* GetLevel() const { return Level; }
 	EWorldPartitionRuntimeCellState GetCurrentState() const { return State; }
-	/** Returns true if the cell shows its area only from a distance. */
+	/** Returns true if the cell holds a simplified version of its area, which is drawn from a distance. */
 	bool GetIsHLOD() const { return bIsHLOD; }
 	bool IsAlwaysLoaded() const { return bIsAlwaysLoaded; }
 	const FBox& GetContentBounds() const { return ContentBounds; }

@@ -25,8 +25,8 @@ struct FWorldPartitionStreamingQuerySource
 };
 
 /**
- * Tells whether the cells that are needed at a location are loaded. Exists in every world. In worlds without partition, everything counts
- * as loaded.
+ * Tells whether the cells that are needed at a location are loaded. Exists in every world. If the world is not partitioned, everything
+ * counts as loaded.
  */
 UCLASS()
 class ENGINE_API UWorldPartitionSubsystem : public UWorldSubsystem

@@ -121,8 +121,8 @@ public:
 		}
 		if (next == INDEX_NONE)
 		{
-			// If the selection is already at the end of the list, the arrow keys move the focus out of the list. Keys that move by several
-			// rows do not.
+			// If the selection is already at the end of the list, the arrow keys move the focus out of the list. Keys that move the
+			// selection by several rows do nothing.
 			return FMath::Abs(steps) > 1 ? FReply::Handled() : FReply::Unhandled();
 		}
 		SetSelection(items[next], ESelectInfo::OnNavigation);

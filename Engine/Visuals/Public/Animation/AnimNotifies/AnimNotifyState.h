@@ -22,7 +22,7 @@ public:
 		const FAnimNotifyEventReference& eventReference)
 	{
 	}
-	/** Called when the animation reaches the end of the notify state. Also called if the animation is stopped before. */
+	/** Called when the animation reaches the end of the notify state, or when the animation is stopped before that. */
 	virtual void NotifyEnd(
 		USkeletalMeshComponent* mesh, UAnimSequenceBase* animation, const FAnimNotifyEventReference& eventReference)
 	{

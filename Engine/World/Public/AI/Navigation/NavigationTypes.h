@@ -32,7 +32,7 @@ struct FNavAgentProperties : public FMovementProperties
 	float AgentRadius = -1.f;
 	UPROPERTY()
 	float AgentHeight = -1.f;
-	/** Negative: the value of the navigation data is used. */
+	/** If negative, the value of the navigation data is used instead. */
 	UPROPERTY()
 	float AgentStepHeight = -1.f;
 	UPROPERTY()

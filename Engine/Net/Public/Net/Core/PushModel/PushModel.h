@@ -9,7 +9,7 @@ class UObject;
 
 namespace UEPushModelPrivate
 {
-	/** Marks the member with index `repIndex` (`FProperty::RepIndex`) as changed. `pushId` is that of the object. */
+	/** Marks the member with index `repIndex` (`FProperty::RepIndex`) as changed. `pushId` is the push id of the object. */
 	ENGINE_API void MarkPropertyDirty(const UObject* object, int64 pushId, int32 repIndex);
 }
 
