@@ -32,7 +32,7 @@ class VARNHOLT_API AQPBuildEffectActor : public AActor
 public:
 	AQPBuildEffectActor();
 
-	// Called before the effect starts
+	// Functions that have to be called before the effect starts
 
 	void SetActor(AActor* actor) { mActors.Add(actor); }
 	void SetActors(const TArray<AActor*>& actors);
@@ -47,7 +47,7 @@ public:
 
 	/** Called when a lightweight building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies in the same way as a building at which the player aims to dismantle it. */
+	/** Outlines the copies, like a building that a player is about to dismantle. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 
@@ -168,8 +168,8 @@ private:
 	/** Called after a short delay, when all buildings have registered. */
 	void Start();
 	/**
-	 * Notifies the buildings that the effect has ended. Further calls have no effect. Shows lightweight buildings again; other buildings
-	 * show themselves.
+	 * Notifies the buildings that the effect has ended. Does nothing if they were already notified. Shows lightweight buildings again;
+	 * other buildings show themselves.
 	 */
 	void SignalEnd();
 	/** Removes the copies of buildings that were dismantled since the effect started. */

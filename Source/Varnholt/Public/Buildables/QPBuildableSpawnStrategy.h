@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mPotentialOverride = 1;
-	/** Connects the building to unlimited power, if the game has a test manager. */
+	/** True if the building gets unlimited power. This works only if the game has a test manager. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSupplyPower = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -93,7 +93,7 @@ public:
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPRecipe> mRecipe;
-	/** Always refills the ingredients of the recipe. */
+	/** True if the ingredients of the recipe are refilled all the time. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSaturateInputs = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

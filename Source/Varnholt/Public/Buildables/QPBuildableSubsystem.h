@@ -37,7 +37,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBuildableConstructedGlobal, AQPBu
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnBuildableLightColorSlotsUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 
-/** Set by a cheat: stops the factory ticks and the recoloring of buildings, in all worlds of the process. */
+/** True if a cheat has stopped the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
 /** Tick rate for objects that are at least this far away */
@@ -246,7 +246,7 @@ private:
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** Moves the last element to the free index. Returns false if the building was not in the list. */
+	/** Removes the building from the list, by moving the last element to its index. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{
@@ -281,8 +281,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
 	/**
-	 * Distance within which a building counts as close to a location, in cm. A location is part of a base if it has this number of close
-	 * buildings.
+	 * A building is close to a location if it is within mDistanceConsideredClose, in cm. A location is part of a base if at least
+	 * mNumFactoriesNeededForCloseCheck buildings are close to it.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
@@ -319,11 +319,14 @@ private:
 	TObjectPtr<AActor> mBuildableInstancesActor;
 	/** Outer key: result of GetMeshMapName. Inner key: mesh and number of custom data floats */
 	TMap<FName, TMap<TPair<const UStaticMesh*, uint8>, UQPColoredInstanceManager*>> mColoredInstances;
-	/** Key: ten times the speed */
+	/** Key: speed of the belt, multiplied by 10 */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/** Effect of classes that do not define their own. Loaded on first use, because a later module may implement its events. */
+	/**
+	 * Effect of classes that do not define their own. Loaded on first use, because its events may be implemented by a module that is loaded
+	 * later.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
 	/** The last effect actor of each class */

@@ -11,8 +11,8 @@ class AQPLightweightBuildableRepProxy;
 class AQPLightweightBuildableSubsystem;
 
 /**
- * A bundle contains changes to lightweight buildings of one class that one client still has to receive. AQPLightweightBuildableRepProxy
- * creates the bundles, and removes each of them when the client has confirmed it.
+ * A bundle is a group of changes that the server still has to send to one client. All changes in a bundle concern lightweight buildings of
+ * the same class. AQPLightweightBuildableRepProxy creates the bundles, and removes each of them when the client has confirmed it.
  */
 
 /** Data of a new building that is sent to a client */
@@ -97,7 +97,7 @@ private:
 	void OnRep_IncomingNetConstructIds();
 };
 
-/** Changes to buildings of one class that the client has received already */
+/** Changes to buildings that the client already has. All buildings in one bundle are of the same class. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPLightweightBuildableChangeBundle : public UObject
 {

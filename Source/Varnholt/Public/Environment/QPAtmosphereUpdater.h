@@ -14,7 +14,7 @@ struct FExponentialFogSettings;
 struct FSkyAtmosphereSettings;
 struct FSkySphereSettings;
 
-/** Weight of a volume in the view of the local player, from 0 to 1. */
+/** Atmosphere volume, and the weight with which it affects the view of the local player, from 0 to 1. */
 USTRUCT()
 struct FAtmosphereVolumeBlend
 {

@@ -141,7 +141,7 @@ private:
 	float mDayLengthMinutes = 3.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mNightLengthMinutes = 1.5f;
-	/** In hours of the clock. */
+	/** Clock times at which day and night begin, in hours. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayStartTime = 6.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)

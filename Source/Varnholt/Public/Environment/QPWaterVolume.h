@@ -33,7 +33,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
-	/** Returns true for each vehicle that touches the volume, because vehicles calculate themselves how deep they are in the water. */
+	/** Returns true for each vehicle that touches the volume, because each vehicle calculates its own depth in the water. */
 	bool IsOverlapInVolume(const USceneComponent& component) const override;
 
 	// Any number of pumps can use the same volume
