@@ -8,7 +8,7 @@ class AQPBlueprintProxy;
 class UPrimitiveComponent;
 class UStaticMeshComponent;
 
-/** Boxes that show the placed blueprints near a preview to the player on this computer */
+/** Shows the player on this computer a box around each placed blueprint that is near a preview */
 class FBlueprintProxyBoxes
 {
 public:

@@ -26,7 +26,7 @@ class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Remote calls are sent through the gun, because its owner has the connection.
+	// Networking. Remote calls of the state are sent through the gun, because the gun has the connection to its owner.
 
 	UWorld* GetWorld() const override;
 	bool IsSupportedForNetworking() const override { return true; }

@@ -21,9 +21,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FBuildEffectEnded);
  * Plays the effect with which new buildings appear. Buildings that are placed together share one actor.
  *
  * The buildings are hidden, and this actor shows copies of their meshes. The items that the buildings cost fly in from the builder, and the
- * copies materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Buildings register in the frame
- * in which the actor is spawned. They are always notified of the end, unless the game quits. The server and each client play their own
- * effect.
+ * copies materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Buildings can join the effect
+ * only in the frame in which this actor is spawned. They are always notified when the effect ends, unless the game quits. The server and
+ * each client play their own effect.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectActor : public AActor
@@ -60,7 +60,7 @@ public:
 	/** Returns the transform up to which the belts and pipes have materialized. */
 	UFUNCTION(BlueprintPure)
 	FTransform GetTransformOnSplines(bool bWorldSpace) const;
-	/** Called by Blueprint classes when a thrown item has arrived. */
+	/** Called by Blueprint classes when an item that was thrown at the building has arrived there. */
 	UFUNCTION(BlueprintCallable)
 	virtual void OnCostActorReachedTarget() { mCurrentMaterializeAmount += mMaterializeAmountPerThrow; }
 

@@ -391,17 +391,17 @@ public:
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
-	/** Add clearance that only this building has, not the other buildings of its class. */
+	/** Add clearance to this building, not to its class. Clearance is space that other buildings have to leave free. */
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
-	/** Returns the bounds of the whole clearance in the building's space. Invalid if there is none. */
+	/** Returns the bounds of the whole clearance, in the building's space. Invalid if the building has no clearance. */
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
 
 	// Attachment points (QPBuildableAttachmentPoints.cpp)
 
-	/** Appends pointers that are valid as long as the building exists. */
+	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
 	/**
 	 * Fills out_points with the attachment points that the components of the building define. Buildings call this for themselves. Previews
@@ -413,7 +413,7 @@ public:
 
 	// Previews and blueprints
 
-	/** Returns true if guidelines end at the building. Belts, pipes and tracks do not block guidelines. */
+	/** Returns true if the alignment guidelines of the preview end at this building. Guidelines pass through belts, pipes and tracks. */
 	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
 	/** Returns true if previews also line up with the center of the building. */
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
@@ -433,7 +433,7 @@ public:
 	int32 GetBlueprintBuildEffectID() const { return mBlueprintBuildEffectID; }
 	void SetBlueprintBuildEffectID(int32 id) { mBlueprintBuildEffectID = id; }
 
-	/** Class whose components are shown around the building: see FQPBackgroundThread. */
+	/** Class whose components decorate the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }

@@ -115,7 +115,7 @@ public:
 	/** Index of the current step in this frame, from 0. Any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
-	/** Used for work that buildings do once per frame. Any thread. */
+	/** Returns true in the last step of a frame. Buildings use it for work that they do once per frame. Can be called on any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
 	/** Total simulated time of this factory, in seconds */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }

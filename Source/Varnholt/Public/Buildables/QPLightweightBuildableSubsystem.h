@@ -82,7 +82,7 @@ public:
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Returns the recipe of the first building of the class. */
+	/** Returns the recipe with which the first building of the class was built. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** Returns all records of a class, including empty ones. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;
@@ -217,7 +217,7 @@ private:
 
 	bool mColorSlotDataDirty = false;
 	TArray<TSubclassOf<AQPBuildable>> mClassesPendingColorRefresh;
-	/** Next record to refresh in the last of mClassesPendingColorRefresh */
+	/** Index of the next record to refresh, among the records of the last class in mClassesPendingColorRefresh */
 	int32 mColorRefreshResumeIndex = 0;
 
 	UPROPERTY()

@@ -393,8 +393,8 @@ private:
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
 	/**
-	 * Enables or disables the collision, if a change of the movement mode requires this. Called after the movement step, because the
-	 * collision must not change during the step.
+	 * Enables or disables the collision, if a change of the movement mode requires this. Called after the movement step, so that the
+	 * collision does not change during the step.
 	 */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;

@@ -14,7 +14,7 @@ public:
 	UWorld* GetWorld() const override;
 	TMap<FString, FString> GetFunctionCategories() const override;
 
-	/** Logs a console command that leads back to the player's current location and view. */
+	/** Logs a console command that moves the player back to the current location and view. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
 	UFUNCTION(Exec, CheatBoard)

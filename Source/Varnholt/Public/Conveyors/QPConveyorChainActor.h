@@ -237,8 +237,8 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
 	/**
-	 * Index of the first used segment. Not replicated, because after packet loss it could arrive at another time than mSegments. Clients
-	 * search mSegments for it instead.
+	 * Index of the first used segment. Not replicated, because after packet loss it could arrive at another time than mSegments. Instead,
+	 * clients search mSegments for the first used segment.
 	 */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)

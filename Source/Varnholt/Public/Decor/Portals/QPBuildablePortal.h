@@ -79,7 +79,7 @@ protected:
 	/** Duration of heating up in seconds, at normal speed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
-	/** Fuel items per minute and power in megawatts, over the heating time in seconds. */
+	/** Curves over the heating time in seconds: fuel items per minute, and power in megawatts. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
 	UPROPERTY(EditDefaultsOnly)

@@ -215,7 +215,10 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/** Removes a link or an opening that only one of the two portals has stored. Damaged saves can contain one. */
+	/**
+	 * Repairs the state from a damaged save. Removes the link if the other portal is not linked to this one, and closes this portal if the
+	 * other one is closed.
+	 */
 	void MendLink();
 
 	/** Remaining seconds during which the portal needs additional power for the last trip. */
