@@ -135,7 +135,7 @@ protected:
 
 	/**
 	 * Starts to spawn temporary actors for lightweight buildings (buildings without an actor) near the location at which the player aims.
-	 * Ends with the state.
+	 * No more temporary actors are spawned after the state has ended.
 	 */
 	void BeginConvertingInstances(float radius);
 	/** Moves the area in which lightweight buildings get temporary actors to the location at which the player aims. Called every frame. */

@@ -57,7 +57,7 @@ public:
 	bool GetDidStartSplineEffect() const { return mDidStartSplineEffect; }
 	UFUNCTION(BlueprintPure)
 	float GetVolume() const { return mVolume; }
-	/** Returns the transform up to which the belts and pipes have materialized. */
+	/** Returns the transform of the point up to which the belts and pipes have materialized. */
 	UFUNCTION(BlueprintPure)
 	FTransform GetTransformOnSplines(bool bWorldSpace) const;
 	/** Called by Blueprint classes when an item that was thrown at the building has arrived there. */

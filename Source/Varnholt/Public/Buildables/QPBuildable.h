@@ -456,7 +456,10 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
 
-	/** Holds only settings, and is never registered itself. Subclasses that need Factory_Tick set its `bCanEverTick`. */
+	/**
+	 * Contains only settings: the buildable subsystem calls Factory_Tick, so this tick function is never registered. Subclasses that need
+	 * Factory_Tick set its `bCanEverTick`.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;
 
@@ -474,7 +477,10 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
-	/** Schedules a call of TellOfChanges on the game thread. Several calls before it runs cause only one. Can be called on any thread. */
+	/**
+	 * Schedules a call of TellOfChanges on the game thread. If TellSoon is called several times before that, TellOfChanges is still called
+	 * only once. Can be called on any thread.
+	 */
 	void TellSoon() const;
 	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
@@ -600,10 +606,10 @@ protected:
 	bool mSkipBuildEffect = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHideOnBuildEffectStart = false;
-	/** Used only by the older effect */
+	/** Speed of the older build effect (see bForceLegacyBuildEffect) */
 	UPROPERTY(EditDefaultsOnly)
 	float mBuildEffectSpeed = 0;
-	/** Actor that builds. Null if no effect has to be played. */
+	/** Actor that has built this building. Null if no build effect has to be played. */
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	TObjectPtr<AActor> mBuildEffectInstignator;
 	UPROPERTY()
@@ -668,7 +674,10 @@ private:
 	 */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
-	/** Returns null if the class cannot be loaded. The caller registers the effect. */
+	/**
+	 * Stops the active material effect, and creates a new one. The caller has to register the new effect. Returns null if the class cannot
+	 * be loaded.
+	 */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
 	/** Shows what was hidden for the effect, and replicates the final state. */

@@ -47,7 +47,7 @@ public:
 	bool IsCompatibleWith(AQPBuildable* buildable) const override;
 	void PostSpawnBuildable(AQPBuildable* buildable) override;
 
-	/** Class of the power shards that are inserted. Their number follows from mPotentialOverride. */
+	/** Class of the power shards that are inserted. The number of shards is calculated from mPotentialOverride. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -59,7 +59,9 @@ public:
 	bool mPauseProduction = false;
 
 protected:
-	/** Returns the connection to which the building's power connection is connected. */
+	/**
+	 * Returns the test manager's connection, to which the power connection of the building is connected. Null if there is no test manager.
+	 */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 

@@ -187,7 +187,7 @@ public:
 	int32 GetNumBuildableLightColorSlots() const { return mBuildableLightColorSlots.Num(); }
 	void BuildableLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
 
-	/** Returns the collection of all descriptors of that kind, or null. */
+	/** Returns the collection of all customizations of the given kind, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationCollection> GetCollectionForCustomizationClass(
 		TSubclassOf<UQPFactoryCustomizationDescriptor> customizationClass) const;
@@ -303,7 +303,7 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Buildings that pass items to another building without a conveyor between them, now or earlier */
+	/** Buildings that pass items to another building without a conveyor between them, or that have done so earlier */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;

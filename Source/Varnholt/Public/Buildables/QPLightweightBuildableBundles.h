@@ -54,8 +54,8 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 /**
  * Bundle of new buildings: those that existed before the player joined, and those that are built later.
  *
- * The bundle is a range of the server's records, which are read only when they are sent. So if a building changes before it was sent, the
- * change needs no message of its own.
+ * The bundle is a range of the server's records. The server reads a record at the moment at which it sends the building. So if a building
+ * changes before it was sent, the change needs no message of its own.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
@@ -79,7 +79,7 @@ public:
 	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** Numbers that identify the pending previews on the client which these buildings replace (FNetConstructionID::Client_ID) */
+	/** IDs (FNetConstructionID::Client_ID) of the pending previews on the client that these buildings replace */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 

@@ -48,12 +48,12 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** True if this push does not change the velocity, but the power source of the hover pack. */
+	/** True if this push changes the power source of the hover pack, not the velocity. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if this push does not change the velocity, but which equipment affects the movement. */
+	/** True if this push changes which equipment affects the movement, not the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
 	/** One bit for each equipment slot. Set if the item in the slot affects the movement from this push on. */
@@ -158,10 +158,10 @@ public:
 	/** Server: called by a Blueprint when the player uses an entrance. Returns false if no tube is connected to it. */
 	UFUNCTION(BlueprintCallable)
 	bool EnterPipeHyper(AQPPipeHyperStart* start);
-	/** Server: enters the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
+	/** Server: puts the player into the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
 	bool EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor);
 	/**
-	 * Starts or continues a trip. Called on the server and all clients.
+	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
 	 * @param progress      Distance from the connection, in cm
 	 * @param pendingTime   Seconds of the trip that still have to be simulated
@@ -312,7 +312,7 @@ protected:
 	float mZiplineSpeedMultiplierUp = -0.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierDown = 1.f;
-	/** Part of the speed without sprinting that the player has to reach before sprinting takes effect, from 0 to 1. */
+	/** Sprinting takes effect when the player has reached this part of the speed without sprinting, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
 	/** Largest angle between two connected wires at which the player glides on from one to the other, in degrees. */
@@ -454,7 +454,7 @@ private:
 	/** Moves the player to the next connected wire. Returns false if there is none. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
-	/** Updates the effects of a remote player. */
+	/** Updates the zipline effects of a remote player. */
 	void ShowZipline();
 	/** Draws the difference between the old and the corrected location, for debugging. */
 	void ShowZiplineCorrection(const FVector& formerLocation) const;

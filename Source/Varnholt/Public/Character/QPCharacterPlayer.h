@@ -200,7 +200,10 @@ public:
 	/** Direction in which the player points in a radial menu. Zero for none. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetRadialMenuDirection() const;
-	/** Copy the settings of the building that the player looks at, and paste the copied settings to another building. */
+	/**
+	 * ClipboardCopy copies the settings of the building that the player looks at. ClipboardPaste applies the copied settings to another
+	 * building.
+	 */
 	void ClipboardCopy();
 	void ClipboardPaste();
 	/** Name of the player's use key, for descriptions. */
@@ -584,7 +587,10 @@ public:
 	void ToggleBuildGunPaint();
 	/** Returns false if the build gun was not equipped. */
 	bool UnequipBuildGun();
-	/** Hotbar functions. Each equips the build gun for its purpose, or unequips it if it already serves that purpose. */
+	/**
+	 * Hotbar functions. Each function equips the build gun for one task. If the gun is already equipped for exactly this task, the function
+	 * unequips the gun.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void HotKeyRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintCallable)
@@ -640,7 +646,10 @@ public:
 	/** Use state of the best usable actor. */
 	UFUNCTION(BlueprintPure)
 	const FUseState& GetCachedUseState() const { return mCachedUseState; }
-	/** Returns false for a character that is held, for example as a ragdoll, and in a hypertube. */
+	/**
+	 * Returns false while the character is held in place (see AQPCharacterBase::Hold), for example as a ragdoll, and while it is in a
+	 * hypertube.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
 	/** Returns true if the player has hidden the HUD. Known on the player's computer. */
@@ -797,7 +806,7 @@ public:
 	/** Wheel for choosing an emote. Null while it is closed. */
 	UFUNCTION(BlueprintPure)
 	UQPInteractWidget* GetEmoteMenu() const { return mEmoteMenuWidget; }
-	/** Switches the lights around the player, after a delay in seconds. */
+	/** Switches each light within the radius on or off, after a delay in seconds. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** Stops the sound of the previous emote, and plays this one. */
@@ -968,7 +977,7 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
-	// Private parts, declared in headers beside their sources (for example PlayerCamera.h).
+	// Parts of the implementation. Each struct is declared in a header beside its source file (for example PlayerCamera.h).
 	struct FKeys;
 	struct FTubes;
 	struct FPortals;

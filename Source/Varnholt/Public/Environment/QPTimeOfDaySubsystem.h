@@ -151,7 +151,7 @@ private:
 	float mClientDaySecondsOffset = 0.f;
 	UPROPERTY(SaveGame)
 	float mDaySeconds = 0.f;
-	/** Passed time that has not been added yet, because it is shorter than the smallest step. */
+	/** Elapsed time that has not been added to the clock yet, because it is shorter than the smallest step. */
 	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;

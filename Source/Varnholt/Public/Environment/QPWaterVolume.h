@@ -15,7 +15,7 @@ class UQPWaterAudio;
 
 /**
  * A lake or a part of the sea. Characters swim in it, pumps extract an unlimited amount of water, and view and sound change below its
- * surface. Listed in the world settings while it is registered.
+ * surface. The world settings contain a list of all registered volumes.
  */
 UCLASS()
 class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,

@@ -91,7 +91,10 @@ private:
 	void OnFuelInventorySlotUpdated(int32) { UpdateHasEnoughFuel(); }
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
-	/** Starts to burn the next fuel item, at this progress. Returns false if there is no fuel. */
+	/**
+	 * Starts to burn the next fuel item. `progress` is the part of the item that counts as burnt already, from 0 to 1. Returns false if
+	 * there is no fuel.
+	 */
 	bool TryBurnNext(float progress);
 	void RunOutOfFuel();
 	void WarnOfMissingSettings() const;

@@ -58,9 +58,9 @@ struct FQPPortalCachedFactoryTickData
 /**
  * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
  *
- * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
- * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
- * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Both portals are
+ * always linked, opened and closed together, on the game thread of the server. The factory ticks of the two portals may run in parallel, so
+ * each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
