@@ -52,7 +52,7 @@ struct VARNHOLT_API FBlueprintHeader
 	/** Name of the blueprint. Not stored in its files, because they have the same name. */
 	UPROPERTY(BlueprintReadOnly)
 	FString BlueprintName;
-	/** Size of the designer in which the blueprint was made, in cells */
+	/** Size of the blueprint designer building in which the blueprint was made, in cells */
 	UPROPERTY()
 	FIntVector Dimensions = FIntVector(0, 0, 0);
 	UPROPERTY()

@@ -8,11 +8,11 @@ class AQPBlueprintProxy;
 class UPrimitiveComponent;
 class UStaticMeshComponent;
 
-/** Boxes that show the placed blueprints near a preview to the player on this computer */
+/** Shows the player on this computer a box around each placed blueprint that is near a preview */
 class FBlueprintProxyBoxes
 {
 public:
-	/** Shows a box around each blueprint that overlaps a detector, and removes all other boxes. */
+	/** Shows a box around each placed blueprint that overlaps one of the detectors, and removes all other boxes. */
 	void Update(TArrayView<const UPrimitiveComponent* const> detectors);
 	void Clear();
 

@@ -50,7 +50,7 @@ struct FBlueprintRecord
 	int32 Priority = 0;
 };
 
-/** Subcategory in saves and messages */
+/** Subcategory in the form in which it is saved and sent to other computers */
 USTRUCT()
 struct FBlueprintSubCategoryRecord
 {
@@ -68,7 +68,7 @@ struct FBlueprintSubCategoryRecord
 	TArray<FString> BlueprintNames;
 };
 
-/** Category in saves and messages */
+/** Category in the form in which it is saved and sent to other computers */
 USTRUCT()
 struct FBlueprintCategoryRecord
 {

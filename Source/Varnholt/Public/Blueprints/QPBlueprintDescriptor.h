@@ -34,7 +34,7 @@ public:
 	int32 GetIconID() const;
 	UFUNCTION(BlueprintPure)
 	FLinearColor GetColorOnInstance() const { return mColor; }
-	/** Size of the designer in which the blueprint was made, in cells */
+	/** Size of the blueprint designer building in which the blueprint was made, in cells */
 	UFUNCTION(BlueprintPure)
 	FIntVector GetDimensionsOnInstance() const { return mDimensions; }
 	/** True if the recipes of all buildings in the blueprint are available. */

@@ -37,7 +37,9 @@ public:
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
-	/** Registers a visualizer for a class of buildings and its subclasses. Replaces an earlier one. */
+	/**
+	 * Registers a visualizer for a class of buildings and its subclasses. Replaces the visualizer that was registered for the class before.
+	 */
 	static void RegisterCustomBuildableVisualization(
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);
 	static bool FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer);
@@ -60,8 +62,8 @@ public:
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 	/**
-	 * Returns false, so that no copy of the preview stays at its location after the click until the buildings arrive. The copy would have
-	 * too many meshes.
+	 * Returns false. Otherwise, a copy of the preview would stay in the world until the buildings arrive from the server, and this copy
+	 * would have too many meshes.
 	 */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
@@ -91,7 +93,7 @@ private:
 
 	// Copy of the blueprint (QPBlueprintHologramMeshes.cpp)
 
-	/** Creates the copy. Replaces an earlier one. */
+	/** Copies the meshes of the blueprint to the preview. Removes an earlier copy first. */
 	void SetupPreview();
 	void LoadBlueprintToOtherWorld();
 	void DuplicateMeshComponentsFromBuildableArray(const TArray<AQPBuildable*>& buildables);

@@ -9,8 +9,8 @@ class AQPBuildableBlueprintDesigner;
 /**
  * Remote calls for blueprints and blueprint designers, and for the download of the server's blueprint files.
  *
- * Call the subsystem and the designer instead, which use this object on clients. The player who owns this object is always the one who pays
- * and gets refunds.
+ * Other code does not use this object directly: it calls AQPBlueprintSubsystem and the designer, which use this object on clients. The
+ * player who owns this object is always the one who pays and gets refunds.
  */
 UCLASS()
 class VARNHOLT_API UQPBlueprintRemoteCallObject : public UQPRemoteCallObject

@@ -271,7 +271,10 @@ private:
 	/** Removes the blueprint from the lists on this computer only. */
 	void RemoveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	void SendPendingRecords(float dt);
-	/** Checks a few blueprints in each frame, and each blueprint every two seconds. */
+	/**
+	 * Checks whether the recipes that the blueprints need are available. Checks a few blueprints in each frame, so that each blueprint is
+	 * checked every two seconds.
+	 */
 	void RefreshBlueprintRecipeRequirements(float dt);
 
 	void CreateBlueprintCategoriesFromRecords();
@@ -307,8 +310,8 @@ private:
 	/**
 	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
 	 *
-	 * Needed if players take turns in hosting a game: the new host has the blueprints of the last host only as copies. The folder of the
-	 * copies has the name of the game's identifier, which only players of this game can know.
+	 * Needed if players take turns in hosting the same saved game: the new host has the blueprints of the last host only as copies. The
+	 * folder of the copies is named after the identifier of the saved game, which only its players can know.
 	 */
 	void TakeOverCopies() const;
 	/** Reads the headers of all files in the folder, and updates the manifest. */
@@ -321,7 +324,7 @@ private:
 	/** Waits until all config files are written. */
 	static void FinishWriting();
 
-	/** Deletes the copies from other games if they take too much space. They are downloaded again when needed. */
+	/** Deletes the copies that belong to other saved games, if they take too much space. They are downloaded again when needed. */
 	void MakeRoomForCopies();
 	/**
 	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the records of existing copies, which
@@ -378,7 +381,10 @@ private:
 
 	// Files
 
-	/** Identifier of the game. Clients use it as the folder name for the copies, because different games may have the same session name. */
+	/**
+	 * Identifier of the saved game. Clients use it as the folder name for the copies, because different saved games may have the same
+	 * session name.
+	 */
 	UPROPERTY(Replicated)
 	FString mHostID;
 	/** Folder for the session's current name */
@@ -393,7 +399,7 @@ private:
 	bool mHasActiveFileTransfer = false;
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
-	/** Total size of the copies that this client has downloaded for this game, in bytes */
+	/** Total size of the copies that this client has downloaded for the current saved game, in bytes */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;
 };

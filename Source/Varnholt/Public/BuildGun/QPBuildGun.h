@@ -130,7 +130,7 @@ public:
 	/** Like TraceForBuilding, but also hits wires. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit);
-	/** Traces from the given eyes, with the additional targets of the current state. Hits wires only if meetsWires is true. */
+	/** Traces from the given eye location, with the additional targets of the current state. Hits wires only if meetsWires is true. */
 	FHitResult TraceFrom(
 		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
 	/** Set which additional targets the trace can hit. Reset when the state ends. */

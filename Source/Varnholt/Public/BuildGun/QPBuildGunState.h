@@ -26,7 +26,7 @@ class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Remote calls are sent through the gun, because its owner has the connection.
+	// Networking. Remote calls of the state are sent through the gun, because the gun has the connection to its owner.
 
 	UWorld* GetWorld() const override;
 	bool IsSupportedForNetworking() const override { return true; }
@@ -135,7 +135,7 @@ protected:
 
 	/**
 	 * Starts to spawn temporary actors for lightweight buildings (buildings without an actor) near the location at which the player aims.
-	 * Ends with the state.
+	 * No more temporary actors are spawned after the state has ended.
 	 */
 	void BeginConvertingInstances(float radius);
 	/** Moves the area in which lightweight buildings get temporary actors to the location at which the player aims. Called every frame. */

@@ -136,7 +136,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunModeDescriptor> mDefaultDismantleMode;
-	/** Mode that dismantles whole blueprints, as they were placed */
+	/** Mode in which players dismantle a placed blueprint as a whole */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunModeDescriptor> mBlueprintDismantleMode;
 

@@ -142,7 +142,7 @@ private:
 	void ClearHits();
 	void ForgetTarget();
 
-	// These functions return true if the target accepts the active customization of that kind. They also set `mIsAlreadyApplied`.
+	// Each of these functions returns true if the target accepts the active customization of one kind. They also set `mIsAlreadyApplied`.
 
 	bool CanTakeSwatch(IQPColorInterface& target);
 	bool CanTakePattern(IQPColorInterface& target);

@@ -17,7 +17,7 @@ struct VARNHOLT_API FQPAttachmentPoint
 	/** Returns true if this attachment point of a preview can attach to the other one. Points without a type can attach to all points. */
 	bool CanAttachTo(const FQPAttachmentPoint& other) const;
 
-	/** Relative to the building */
+	/** Transform of the attachment point relative to the building */
 	UPROPERTY()
 	FTransform RelativeTransform;
 	UPROPERTY()
@@ -34,7 +34,10 @@ class VARNHOLT_API UQPAttachmentPointType : public UObject
 public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanAttach(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
-	/** Returns true if the target point has no type, or its type is allowed or derives from the same native class as this type. */
+	/**
+	 * Returns true if the target point has no type, if this type allows the type of the target point, or if both types derive from the same
+	 * native class.
+	 */
 	virtual bool CanAttach_Implementation(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 
 protected:

@@ -21,9 +21,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FBuildEffectEnded);
  * Plays the effect with which new buildings appear. Buildings that are placed together share one actor.
  *
  * The buildings are hidden, and this actor shows copies of their meshes. The items that the buildings cost fly in from the builder, and the
- * copies materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Buildings register in the frame
- * in which the actor is spawned. They are always notified of the end, unless the game quits. The server and each client play their own
- * effect.
+ * copies materialize from one end to the other, belts and pipes last. Then the buildings are shown again. Buildings can join the effect
+ * only in the frame in which this actor is spawned. They are always notified when the effect ends, unless the game quits. The server and
+ * each client play their own effect.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectActor : public AActor
@@ -32,7 +32,7 @@ class VARNHOLT_API AQPBuildEffectActor : public AActor
 public:
 	AQPBuildEffectActor();
 
-	// Called before the effect starts
+	// Functions that have to be called before the effect starts
 
 	void SetActor(AActor* actor) { mActors.Add(actor); }
 	void SetActors(const TArray<AActor*>& actors);
@@ -47,7 +47,7 @@ public:
 
 	/** Called when a lightweight building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies in the same way as a building at which the player aims to dismantle it. */
+	/** Outlines the copies, like a building that a player is about to dismantle. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 
@@ -57,10 +57,10 @@ public:
 	bool GetDidStartSplineEffect() const { return mDidStartSplineEffect; }
 	UFUNCTION(BlueprintPure)
 	float GetVolume() const { return mVolume; }
-	/** Returns the transform up to which the belts and pipes have materialized. */
+	/** Returns the transform of the point up to which the belts and pipes have materialized. */
 	UFUNCTION(BlueprintPure)
 	FTransform GetTransformOnSplines(bool bWorldSpace) const;
-	/** Called by Blueprint classes when a thrown item has arrived. */
+	/** Called by Blueprint classes when an item that was thrown at the building has arrived there. */
 	UFUNCTION(BlueprintCallable)
 	virtual void OnCostActorReachedTarget() { mCurrentMaterializeAmount += mMaterializeAmountPerThrow; }
 
@@ -168,8 +168,8 @@ private:
 	/** Called after a short delay, when all buildings have registered. */
 	void Start();
 	/**
-	 * Notifies the buildings that the effect has ended. Further calls have no effect. Shows lightweight buildings again; other buildings
-	 * show themselves.
+	 * Notifies the buildings that the effect has ended. Does nothing if they were already notified. Shows lightweight buildings again;
+	 * other buildings show themselves.
 	 */
 	void SignalEnd();
 	/** Removes the copies of buildings that were dismantled since the effect started. */

@@ -82,8 +82,8 @@ public:
 	/** Returns the descriptor of the building: the first product of its recipe. Null if there is no recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
 	/**
-	 * Copies the values that the new building keeps from the old one: colors, blueprint designer and blueprint. Subclasses also copy the
-	 * player's settings. Called on the server before BeginPlay.
+	 * Copies colors, blueprint designer and blueprint from the old building that this new building replaces. Subclasses also copy the
+	 * settings that players have made. Called on the server before BeginPlay.
 	 *
 	 * Code that replaces a building calls this function, and then dismantles the old building. `Upgrade` moves the contents of the old
 	 * building.
@@ -100,7 +100,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName);
 
-	/** Sets the building of which this one is a part. The parent has to be dismantled first. */
+	/** Sets the building of which this one is a part. The parent has to be dismantled before this building. */
 	UFUNCTION(BlueprintCallable)
 	void SetParentBuildableActor(AActor* parent) { mParentBuildableActor = parent; }
 	UFUNCTION(BlueprintPure)
@@ -127,7 +127,8 @@ public:
 
 	/**
 	 * Runs one factory step on a worker thread, in parallel with other buildings. This function may change only this building, take items
-	 * through its inputs, call functions of other buildings that are marked as safe, and post tasks to the game thread.
+	 * through its inputs, call functions of other buildings if these functions are marked as thread-safe, and post tasks to the game
+	 * thread.
 	 */
 	virtual void Factory_Tick(float dt);
 	/** Runs Factory_Tick for this building alone. Called on the game thread. */
@@ -180,7 +181,7 @@ public:
 	uint8 GetNumPowerConnectionsCached() const { return mCachedNumPowerConnections; }
 	uint8 GetNumFactoryOutputsCached() const { return mCachedNumFactoryOutputs; }
 
-	// Use by players (QPBuildableUse.cpp)
+	// Interaction with players (QPBuildableUse.cpp)
 
 	bool IsUseable_Implementation() const override { return mIsUseable; }
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -200,8 +201,8 @@ public:
 		AQPCharacterPlayer* byCharacter, UQPCircuitConnectionComponent* overlappingConnection);
 	virtual void StopIsLookedAtForConnection(AQPCharacterPlayer* byCharacter);
 	/**
-	 * Returns true if the build gun can sample the building. If the building is a variant, it is enough that players have unlocked the
-	 * original.
+	 * Returns true if players can select this kind of building by sampling the building with the build gun. If the building is a variant,
+	 * it is enough that players have unlocked the original.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanBeSampled() const;
@@ -231,9 +232,11 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 
-	/** Returns how many times its price a long building costs: once per costInterval of its length, rounded, but at least once. */
+	/**
+	 * Returns the factor by which the cost of a long building is multiplied: the length divided by costInterval, rounded, but at least 1.
+	 */
 	static int32 GetCostMultiplierForLength(float length, float costInterval);
-	/** For statistics: append the cost of the building, and its contents. */
+	/** For statistics. Stat_Cost appends the cost of the building, Stat_StockInventory appends the items in its inventories. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
@@ -271,7 +274,7 @@ public:
 		const UObject* worldContext) const;
 	/** Returns the brightness of lamps and screens. 0 without power. */
 	virtual float GetEmissivePower() const { return 1; }
-	/** Sends the emissive power to the meshes. Game thread. */
+	/** Sends the emissive power to the meshes. Called on the game thread. */
 	UFUNCTION()
 	void ApplyHasPowerCustomData();
 	/** Returns the meshes whose name contains "MainMesh". The result of the first successful search is cached. */
@@ -280,7 +283,7 @@ public:
 
 	// Build and dismantle effects (QPBuildableEffects.cpp)
 
-	/** Stores who builds. The effect starts on BeginPlay. */
+	/** Stores the actor that has built the building. BeginPlay then starts the build effect. */
 	UFUNCTION(BlueprintCallable)
 	virtual void PlayBuildEffects(AActor* instigator);
 	UFUNCTION(BlueprintCallable)
@@ -360,7 +363,7 @@ public:
 	EQPRainOcclusionShapeScaling GetOcclusionShapeCustomScalingMode() const { return mCustomScaleType; }
 	UStaticMesh* GetCustomOcclusionShape() const { return mCustomOcclusionShape; }
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
-	/** May be called on worker threads while the game thread waits. */
+	/** Can be called on worker threads while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
 	/** Returns the shape of a lightweight building at that location. Called on class defaults. */
 	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
@@ -388,21 +391,21 @@ public:
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
-	/** Add clearance that only this building has, not the other buildings of its class. */
+	/** Add clearance to this building, not to its class. Clearance is space that other buildings have to leave free. */
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
-	/** Returns the bounds of the whole clearance in the building's space. Invalid if there is none. */
+	/** Returns the bounds of the whole clearance, in the building's space. Invalid if the building has no clearance. */
 	UFUNCTION(BlueprintPure)
 	FBox GetCombinedClearanceBox() const;
 
 	// Attachment points (QPBuildableAttachmentPoints.cpp)
 
-	/** Appends pointers that are valid as long as the building exists. */
+	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
 	/**
-	 * Replaces the contents of out_points. Buildings call this for themselves. Previews call it on the class defaults of their building,
-	 * and pass themselves as the owner.
+	 * Fills out_points with the attachment points that the components of the building define. Buildings call this for themselves. Previews
+	 * call it on the class defaults of their building, and pass themselves as the owner.
 	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
@@ -410,7 +413,7 @@ public:
 
 	// Previews and blueprints
 
-	/** Returns true if guidelines end at the building. Belts, pipes and tracks do not block guidelines. */
+	/** Returns true if the alignment guidelines of the preview end at this building. Guidelines pass through belts, pipes and tracks. */
 	virtual bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const { return true; }
 	/** Returns true if previews also line up with the center of the building. */
 	virtual bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const { return false; }
@@ -430,7 +433,7 @@ public:
 	int32 GetBlueprintBuildEffectID() const { return mBlueprintBuildEffectID; }
 	void SetBlueprintBuildEffectID(int32 id) { mBlueprintBuildEffectID = id; }
 
-	/** Class whose components are shown around the building: see FQPBackgroundThread. */
+	/** Class whose components decorate the building: see FQPBackgroundThread. */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
@@ -453,7 +456,10 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FText mDescription;
 
-	/** Holds only settings, and is never registered itself. Subclasses that need Factory_Tick set its `bCanEverTick`. */
+	/**
+	 * Contains only settings: the buildable subsystem calls Factory_Tick, so this tick function is never registered. Subclasses that need
+	 * Factory_Tick set its `bCanEverTick`.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;
 
@@ -471,7 +477,10 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
-	/** Schedules a call of TellOfChanges on the game thread. Several calls before it runs cause only one. Can be called on any thread. */
+	/**
+	 * Schedules a call of TellOfChanges on the game thread. If TellSoon is called several times before that, TellOfChanges is still called
+	 * only once. Can be called on any thread.
+	 */
 	void TellSoon() const;
 	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
@@ -513,7 +522,7 @@ protected:
 	void NetMulticast_Dismantle();
 	UFUNCTION()
 	void OnRep_CustomizationData();
-	/** Applies the materials of a skin, or the default ones if it is null. */
+	/** Applies the materials of a skin, or the default materials if skinDesc is null. */
 	UFUNCTION(BlueprintCallable)
 	void ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
 	UFUNCTION(BlueprintNativeEvent)
@@ -541,7 +550,7 @@ protected:
 	bool mAffectsOcclusion = false;
 	UPROPERTY(EditDefaultsOnly)
 	EQPRainOcclusionShape mOcclusionShape = EQPRainOcclusionShape::ROCS_Box;
-	/** Part of the shape that stays in place if the scale is not 1 */
+	/** Part of the rain occlusion shape that stays in place when the height of the shape is scaled */
 	UPROPERTY(EditDefaultsOnly)
 	EQPRainOcclusionShapeScaling mCustomScaleType = EQPRainOcclusionShapeScaling::ROCSS_Center;
 	UPROPERTY(EditDefaultsOnly)
@@ -567,7 +576,7 @@ protected:
 	/** True if players who open the window also get the values of the building's power circuits. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mInteractionRegisterPlayerWithCircuit = true;
-	/** True if the building stays awake once a player has opened the window. */
+	/** True if opening the window ends the net dormancy of the building for good. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;
 
@@ -597,10 +606,10 @@ protected:
 	bool mSkipBuildEffect = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHideOnBuildEffectStart = false;
-	/** Used only by the older effect */
+	/** Speed of the older build effect (see bForceLegacyBuildEffect) */
 	UPROPERTY(EditDefaultsOnly)
 	float mBuildEffectSpeed = 0;
-	/** Actor that builds. Null if no effect has to be played. */
+	/** Actor that has built this building. Null if no build effect has to be played. */
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	TObjectPtr<AActor> mBuildEffectInstignator;
 	UPROPERTY()
@@ -643,7 +652,7 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
-	/** The designer clears mBlueprintDesigner while it saves a blueprint, because blueprints are saved without the designer. */
+	/** The designer clears mBlueprintDesigner while it saves a blueprint, because a saved blueprint must not refer to the designer. */
 	friend class AQPBuildableBlueprintDesigner;
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
@@ -665,7 +674,10 @@ private:
 	 */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
-	/** Returns null if the class cannot be loaded. The caller registers the effect. */
+	/**
+	 * Stops the active material effect, and creates a new one. The caller has to register the new effect. Returns null if the class cannot
+	 * be loaded.
+	 */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
 	/** Shows what was hidden for the effect, and replicates the final state. */

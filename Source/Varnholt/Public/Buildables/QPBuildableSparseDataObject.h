@@ -26,7 +26,7 @@ public:
 
 	// Effects of boosted production
 
-	/** Assigned to the sockets of the mesh by number */
+	/** Particles at the numbered sockets of the mesh. The index in this array is the number of the socket. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UParticleSystem>> AlienOverClockingParticles;
 	UPROPERTY(EditDefaultsOnly)

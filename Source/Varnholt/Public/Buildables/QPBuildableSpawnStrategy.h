@@ -47,19 +47,21 @@ public:
 	bool IsCompatibleWith(AQPBuildable* buildable) const override;
 	void PostSpawnBuildable(AQPBuildable* buildable) override;
 
-	/** Class of the power shards that are inserted. Their number follows from mPotentialOverride. */
+	/** Class of the power shards that are inserted. The number of shards is calculated from mPotentialOverride. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mPotentialPowerShardClass;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mPotentialOverride = 1;
-	/** Connects the building to unlimited power, if the game has a test manager. */
+	/** True if the building gets unlimited power. This works only if the game has a test manager. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSupplyPower = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mPauseProduction = false;
 
 protected:
-	/** Returns the connection to which the building's power connection is connected. */
+	/**
+	 * Returns the test manager's connection, to which the power connection of the building is connected. Null if there is no test manager.
+	 */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 
@@ -93,7 +95,7 @@ public:
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPRecipe> mRecipe;
-	/** Always refills the ingredients of the recipe. */
+	/** True if the ingredients of the recipe are refilled all the time. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mAutoSaturateInputs = true;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

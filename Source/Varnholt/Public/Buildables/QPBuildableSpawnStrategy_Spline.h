@@ -9,7 +9,7 @@ struct FSplinePointData;
 UENUM(BlueprintType)
 enum class EQPSplineBuildableRouteStrategy : uint8
 {
-	/** The strategy that players use for that kind of building */
+	/** Default strategy for the class of the building */
 	Auto,
 	StraightBend2D,
 	StraightBend3D,
@@ -29,7 +29,7 @@ public:
 	void PreSpawnBuildable(AQPBuildable* buildable) override;
 
 	static EQPSplineBuildableRouteStrategy GetDefaultRouteStrategyForBuildable(TSubclassOf<AQPBuildable> buildableClass);
-	/** Replaces the contents of the array. Returns false if the strategy finds no route to the end. */
+	/** Fills out_points with the points of the route. Returns false if the strategy finds no route to the end. */
 	static bool RouteSpline(TArray<FSplinePointData>& out_points, const FVector& startPosition, const FVector& startDirection,
 		const FVector& endPosition, const FVector& endDirection, EQPSplineBuildableRouteStrategy strategy, float bendRadius);
 

@@ -37,7 +37,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBuildableConstructedGlobal, AQPBu
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnBuildableLightColorSlotsUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 
-/** Set by a cheat: stops the factory ticks and the recoloring of buildings, in all worlds of the process. */
+/** True if a cheat has stopped the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
 /** Tick rate for objects that are at least this far away */
@@ -115,7 +115,7 @@ public:
 	/** Index of the current step in this frame, from 0. Any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
-	/** Used for work that buildings do once per frame. Any thread. */
+	/** Returns true in the last step of a frame. Buildings use it for work that they do once per frame. Can be called on any thread. */
 	static bool IsLastFactorySubStep() { return mCurrentSubStep == mCurrentSubStepMax; }
 	/** Total simulated time of this factory, in seconds */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
@@ -187,7 +187,7 @@ public:
 	int32 GetNumBuildableLightColorSlots() const { return mBuildableLightColorSlots.Num(); }
 	void BuildableLightColorSlotsUpdated(const TArray<FLinearColor>& colors);
 
-	/** Returns the collection of all descriptors of that kind, or null. */
+	/** Returns the collection of all customizations of the given kind, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationCollection> GetCollectionForCustomizationClass(
 		TSubclassOf<UQPFactoryCustomizationDescriptor> customizationClass) const;
@@ -246,7 +246,7 @@ private:
 	{
 		buildable->*place = list.Add(buildable);
 	}
-	/** Moves the last element to the free index. Returns false if the building was not in the list. */
+	/** Removes the building from the list, by moving the last element to its index. Returns false if the building was not in the list. */
 	template <typename T>
 	static bool Leave(TArray<T>& list, auto place, auto* buildable)
 	{
@@ -281,8 +281,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultProductionShardSlotSize = 4;
 	/**
-	 * Distance within which a building counts as close to a location, in cm. A location is part of a base if it has this number of close
-	 * buildings.
+	 * A building is close to a location if it is within mDistanceConsideredClose, in cm. A location is part of a base if at least
+	 * mNumFactoriesNeededForCloseCheck buildings are close to it.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDistanceConsideredClose = 15000.f;
@@ -303,7 +303,7 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Buildings that pass items to another building without a conveyor between them, now or earlier */
+	/** Buildings that pass items to another building without a conveyor between them, or that have done so earlier */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;
@@ -319,11 +319,14 @@ private:
 	TObjectPtr<AActor> mBuildableInstancesActor;
 	/** Outer key: result of GetMeshMapName. Inner key: mesh and number of custom data floats */
 	TMap<FName, TMap<TPair<const UStaticMesh*, uint8>, UQPColoredInstanceManager*>> mColoredInstances;
-	/** Key: ten times the speed */
+	/** Key: speed of the belt, multiplied by 10 */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
-	/** Effect of classes that do not define their own. Loaded on first use, because a later module may implement its events. */
+	/**
+	 * Effect of classes that do not define their own. Loaded on first use, because its events may be implemented by a module that is loaded
+	 * later.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
 	/** The last effect actor of each class */

@@ -47,7 +47,7 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// These functions change only what is drawn. The next color update replaces the values by those of the handle.
+	// These functions change only what is drawn. The next color update replaces the drawn values with the values of the handle.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

@@ -79,7 +79,7 @@ private:
 	/** True if the mesh draws itself while indirect lighting (Lumen) is enabled. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mBlockInstancingWithLumen = false;
-	/** Read by Blueprint classes: true if some of its materials have cheaper versions. */
+	/** Read by Blueprint classes: true if some materials of the mesh have cheaper versions. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool mHasScalabilityMaterial = false;
 	UPROPERTY(EditAnywhere)

@@ -30,7 +30,7 @@ struct VARNHOLT_API FDismantleHelpers
 
 	/** Contents of all inventories of the actor. Fluids are lost. */
 	static void AppendContents(const AActor* actor, TArray<FInventoryStack>& out_returns);
-	/** Ingredients of the recipe, multiplied */
+	/** Ingredients of the recipe. Each amount is multiplied by `multiplier`. */
 	static void AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multiplier, TArray<FInventoryStack>& out_returns);
 	/** Refunds for the actors and their children. A wire counts once, even if several of the actors are connected to it. */
 	static void AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds);

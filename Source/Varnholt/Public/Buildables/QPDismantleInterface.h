@@ -77,7 +77,10 @@ public:
 	FText GetDismantleDisplayName(AQPCharacterPlayer* byCharacter) const;
 	virtual FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const { return FText::GetEmpty(); }
 
-	/** PreUpgrade is called on the old building before another building replaces it. Upgrade is called after the new building was built. */
+	/**
+	 * PreUpgrade is called on the old building before another building replaces it. Upgrade is called on the old building after the new
+	 * building was built.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void PreUpgrade();
 	virtual void PreUpgrade_Implementation() {}

@@ -75,7 +75,7 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/** Maximum height difference between the building and the ground without legs, in cm. With -1, legs are always shown. */
+	/** Legs are shown if the ground is more than this distance above or below the building, in cm. With -1, legs are always shown. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

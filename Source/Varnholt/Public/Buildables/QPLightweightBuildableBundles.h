@@ -11,8 +11,8 @@ class AQPLightweightBuildableRepProxy;
 class AQPLightweightBuildableSubsystem;
 
 /**
- * A bundle contains changes to lightweight buildings of one class that one client still has to receive. AQPLightweightBuildableRepProxy
- * creates the bundles, and removes each of them when the client has confirmed it.
+ * A bundle is a group of changes that the server still has to send to one client. All changes in a bundle concern lightweight buildings of
+ * the same class. AQPLightweightBuildableRepProxy creates the bundles, and removes each of them when the client has confirmed it.
  */
 
 /** Data of a new building that is sent to a client */
@@ -54,8 +54,8 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 /**
  * Bundle of new buildings: those that existed before the player joined, and those that are built later.
  *
- * The bundle is a range of the server's records, which are read only when they are sent. So if a building changes before it was sent, the
- * change needs no message of its own.
+ * The bundle is a range of the server's records. The server reads a record at the moment at which it sends the building. So if a building
+ * changes before it was sent, the change needs no message of its own.
  */
 UCLASS()
 class VARNHOLT_API UQPLightweightBuildableConstructionBundle : public UObject
@@ -79,7 +79,7 @@ public:
 	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** Numbers that identify the pending previews on the client which these buildings replace (FNetConstructionID::Client_ID) */
+	/** IDs (FNetConstructionID::Client_ID) of the pending previews on the client that these buildings replace */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
@@ -97,7 +97,7 @@ private:
 	void OnRep_IncomingNetConstructIds();
 };
 
-/** Changes to buildings of one class that the client has received already */
+/** Changes to buildings that the client already has. All buildings in one bundle are of the same class. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPLightweightBuildableChangeBundle : public UObject
 {

@@ -63,7 +63,7 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mPendingConstructionBundles;
-	/** Bundles from which buildings were sent that the client has not confirmed yet */
+	/** Bundles whose last group of buildings was sent, but is not confirmed by the client yet */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mSendingBundles;
 	UPROPERTY(Replicated)

@@ -35,9 +35,9 @@ struct FInstanceConverterInstigator
  * Keeps simple buildings (floors, walls, beams) as records without actors.
  *
  * On BeginPlay, a new building hands itself over to this subsystem, and its actor is destroyed. Its meshes remain as instances that belong
- * to the subsystem. Around the players' aim, instance converters spawn a temporary actor for each building. Players can look at it, paint
- * it and dismantle it like any other building, and the changes are copied to the record. The server and each client have their own
- * subsystem; clients receive the server's records through an AQPLightweightBuildableRepProxy.
+ * to the subsystem. Near the place at which a player aims, the subsystem spawns a temporary actor for each building. Players can look at
+ * it, paint it and dismantle it like any other building, and the changes are copied to the record. The server and each client have their
+ * own subsystem; clients receive the server's records through an AQPLightweightBuildableRepProxy.
  *
  * Only for the game thread. Pointers to records are valid until the next record is added.
  */
@@ -82,7 +82,7 @@ public:
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Returns the recipe of the first building of the class. */
+	/** Returns the recipe with which the first building of the class was built. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** Returns all records of a class, including empty ones. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;
@@ -149,7 +149,7 @@ public:
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
 	/** Links blueprints to buildings that have just arrived. Called whenever buildings have arrived. */
 	void LinkBlueprintsToArrivedBuildings();
-	/** Apply changes from the server, which may arrive before the building itself. */
+	/** These functions apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
 	void CustomizeReplicated(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
 	/** Returns true if a change or a blueprint still waits for its buildings. */
@@ -217,7 +217,7 @@ private:
 
 	bool mColorSlotDataDirty = false;
 	TArray<TSubclassOf<AQPBuildable>> mClassesPendingColorRefresh;
-	/** Next record to refresh in the last of mClassesPendingColorRefresh */
+	/** Index of the next record to refresh, among the records of the last class in mClassesPendingColorRefresh */
 	int32 mColorRefreshResumeIndex = 0;
 
 	UPROPERTY()

@@ -7,7 +7,7 @@
 
 class UQPRecipe;
 
-/** Item that flies in or out, for Blueprint classes that show the cost of a building */
+/** Item that flies into or out of the building, for Blueprint classes that show the cost of a building */
 USTRUCT(BlueprintType)
 struct FCostIngredientEffectActorInfo
 {

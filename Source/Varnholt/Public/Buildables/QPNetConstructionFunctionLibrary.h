@@ -16,8 +16,8 @@ public:
 	/** Returns an invalid GUID on the server. */
 	static FNetworkGUID GetNetworkGUID(const UNetDriver* netDriver, const UObject* object);
 	/**
-	 * Server: returns the object for which the player's client uses the GUID, or null. The caller has to set the player in the construction
-	 * ID from the connection, because the client may send a wrong one.
+	 * Server: returns the object for which the player's client uses the GUID, or null. The caller has to set constructionID.NetPlayerID to
+	 * the player who owns the connection, because the client may send a wrong player.
 	 */
 	static UObject* GetObjectFromNetGUID(
 		const UNetDriver* netDriver, const FNetConstructionID& constructionID, FNetworkGUID guid);

@@ -7,14 +7,14 @@ class AQPBuildable;
 
 /**
  * Asks the server to create or remove parts of a building that exist only near players, such as ladders and door sensors. Called when the
- * building becomes significant for the local player, and when it no longer is.
+ * local player comes near the building, and when the player moves away.
  */
 UCLASS()
 class VARNHOLT_API UQPSignificantNetworkRCO : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** Called when the building becomes significant for the local player (isNear), or no longer is. */
+	/** Called when the local player has come near the building (isNear is true), or has moved away from it (isNear is false). */
 	static void SetDecorationsNear(AQPBuildable* buildable, bool isNear);
 
 	/** The server ignores calls with the controller of another player. */

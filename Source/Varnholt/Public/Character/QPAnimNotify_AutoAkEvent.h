@@ -14,7 +14,10 @@ struct VARNHOLT_API FPlayingAudioEventInfo
 	GENERATED_BODY()
 
 	uint32 PlayingID = 0;
-	/** World time of the start, in seconds. While the animation is paused: seconds that the sound had played. */
+	/**
+	 * World time at which the sound started, in seconds. While the animation is paused, the number of seconds that the sound had already
+	 * played.
+	 */
 	float StartTime = 0;
 	UPROPERTY()
 	TObjectPtr<UAkComponent> Component;

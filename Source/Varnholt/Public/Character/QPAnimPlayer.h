@@ -19,7 +19,10 @@ public:
 	void BlueprintUninitializeAnimation();
 
 protected:
-	/** For the local player, returns the velocity without that of a conveyor belt. For all others, returns the full velocity. */
+	/**
+	 * For the local player, returns the velocity without the part that comes from a conveyor belt. For all other players, returns the full
+	 * velocity.
+	 */
 	FVector GetCharacterVelocity() const override;
 
 	UPROPERTY(EditDefaultsOnly)

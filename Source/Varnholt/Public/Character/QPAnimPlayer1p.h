@@ -7,10 +7,10 @@
 class UAnimationAsset;
 
 /**
- * Animation of the first-person arms. Computes the values that the animation graph blends by, once in each update.
+ * Animation of the first-person arms. Computes the input values of the animation graph, once in each update.
  *
- * Members with "AG" in their names are conditions and inputs of the graph. Rotators of the aim carry the pitch as roll, because the bones
- * of the arms are oriented that way. Members that the animation Blueprint writes are marked.
+ * Members with "AG" in their names are conditions and inputs of the graph. Rotators of the aim contain the pitch in their Roll member,
+ * because the bones of the arms are oriented that way. If the animation Blueprint writes a member, the comment of the member says so.
  */
 UCLASS()
 class VARNHOLT_API UQPAnimPlayer1p : public UQPAnimPlayer
@@ -52,7 +52,7 @@ protected:
 	TEnumAsByte<EMovementMode> mMovementMode = MOVE_None;
 	UPROPERTY(BlueprintReadOnly)
 	ECustomMovementMode mCustomMovementMode = ECustomMovementMode::CMM_None;
-	/** True if the player does not move and gives no movement input. Stricter than mIsStandingStill, which only looks at the speed. */
+	/** True if the player does not move and gives no movement input. Stricter than mIsStandingStill, which depends only on the speed. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mStandingStill = false;
 	UPROPERTY(BlueprintReadOnly)

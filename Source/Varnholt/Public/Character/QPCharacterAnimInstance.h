@@ -9,7 +9,7 @@ class UCharacterMovementComponent;
 class UCurveFloat;
 
 /**
- * Base class of character animations. Computes the values that the animation graph, which is content, blends by.
+ * Base class of character animations. Computes the input values of the animation graph. The graph itself is an asset.
  *
  * All values are computed anew in each update. Directions are relative to the rotation of the body, angles are in degrees. Speeds are
  * horizontal, unless their comments say otherwise.
@@ -49,7 +49,7 @@ public:
 	virtual void OnAnyDamageTaken_Implementation() {}
 
 protected:
-	/** Returns the velocity that the legs are animated for. */
+	/** Returns the velocity to which the animation of the legs is matched. */
 	virtual FVector GetCharacterVelocity() const;
 
 	UPROPERTY(BlueprintReadOnly)
@@ -136,7 +136,7 @@ protected:
 	bool mAllowedToTurn = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mTurnInPlaceDefaultTime = 0.8f;
-	/** Values of mAimYaw over the seconds of a turn. */
+	/** Curves that define mAimYaw during a turn, by the seconds since the turn started. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mTurnLeftCurve;
 	UPROPERTY(EditDefaultsOnly)
@@ -161,7 +161,7 @@ protected:
 	bool mUsePreLand = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mPreLand = false;
-	/** Distance ahead that is searched for ground, in seconds of movement. */
+	/** The ground is searched ahead of the character, over the distance that the character moves in this number of seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPreLandVelocityMultiplier = 5.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -60,9 +60,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual USkeletalMeshComponent* GetMainMesh() const { return GetMesh(); }
 
-	// Possession
+	// Control by a player or an AI
 
-	/** True on the server and all clients if a controller possesses this character, or the vehicle in which it sits. */
+	/**
+	 * Returns true if a controller controls this character, or the vehicle in which the character sits. Correct on the server and all
+	 * clients.
+	 */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsPossessed() const { return mIsPossessed; }
 	void PossessedBy(AController* newController) override;
@@ -76,7 +79,7 @@ public:
 
 	// Holding a character in place without collision and movement (QPCharacterRagdoll.cpp)
 
-	/** Switches collision and movement off until every reason has been released. Called on the server and all clients. */
+	/** Adds a reason. Collision and movement are switched off until all reasons have been removed. Called on the server and all clients. */
 	void Hold(EQPBodyHold reason);
 	/** Removes a reason. If no reason is left, switches collision and movement on again, and sets the movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
@@ -172,7 +175,9 @@ public:
 		float damageAmount, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 
 protected:
-	/** Returns the state that OnLocallyPossessedChanged last reported. Still true while the player stops controlling the character. */
+	/**
+	 * Returns the value that was last passed to OnLocallyPossessedChanged. While the controller is being removed, this value is still true.
+	 */
 	bool IsLocallyPossessed() const { return mIsLocallyPossessed; }
 	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}
 	UFUNCTION()

@@ -35,7 +35,7 @@ struct FQPHoverPower
 	bool bLifts = false;
 };
 
-/** A change that the server makes to the movement of a player, for example by an explosion. */
+/** A change that the server makes to the movement of a player, for example because of an explosion. */
 USTRUCT()
 struct FQPPush
 {
@@ -48,15 +48,15 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** True if this push does not change the velocity, but the power of the hover pack. */
+	/** True if this push changes the power source of the hover pack, not the velocity. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if this push does not change the velocity, but the equipment that affects movement. */
+	/** True if this push changes which equipment affects the movement, not the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
-	/** One bit for each equipment slot. Set if the item in the slot affects movement, starting with this push. */
+	/** One bit for each equipment slot. Set if the item in the slot affects the movement from this push on. */
 	UPROPERTY()
 	uint8 Tools = 0;
 };
@@ -99,7 +99,7 @@ public:
 	bool IsPressingJump() const { return mIsPressingJump; }
 	/** Resets the state of all keys. Called when nobody controls the character any more. */
 	void ReleaseKeys();
-	/** Returns the velocity without that of a conveyor belt below the player. */
+	/** Returns the velocity without the part that comes from a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
 	 * Server: applies a push to a remote player. The client applies it at the start of its next move, and the server in the same move. So
@@ -131,7 +131,7 @@ public:
 	/** Ends free flight. Called on the player's computer. */
 	void LandSafelyFromFlyingState();
 
-	/** Returns the location at which the hook is attached, or zero. */
+	/** Returns the location at which the hook of the hookshot is attached, or zero if there is no such hook. */
 	const FVector& GetHookLocation() const { return mStep.mHookLocation; }
 
 	// Hover pack (QPCharacterMovementHover.cpp)
@@ -158,18 +158,18 @@ public:
 	/** Server: called by a Blueprint when the player uses an entrance. Returns false if no tube is connected to it. */
 	UFUNCTION(BlueprintCallable)
 	bool EnterPipeHyper(AQPPipeHyperStart* start);
-	/** Server: enters the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
+	/** Server: puts the player into the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
 	bool EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor);
 	/**
-	 * Starts or continues a trip. Called on the server and all clients.
+	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
 	 * @param progress      Distance from the connection, in cm
 	 * @param pendingTime   Seconds of the trip that still have to be simulated
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
-	 * Client: follows the server into a tube. lastMove is the time stamp of the player's last move before the trip. serverTime is the
-	 * server's world time at the start of the trip.
+	 * Client: puts the player into the tube that the player has entered on the server. lastMove is the time stamp of the player's last move
+	 * before the trip. serverTime is the server's world time at the start of the trip.
 	 */
 	void FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
@@ -297,19 +297,22 @@ protected:
 	float mZiplineSpeed = 1350.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSpeed = 10000.f;
-	/** Interpolation speeds: of the body's position below the wire, of the velocity without sprinting, and of that with sprinting. */
+	/**
+	 * Interpolation speeds for the body's position below the wire, for the velocity without sprinting, and for the velocity while
+	 * sprinting.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineCorrectionSpeedMultiplier = 10.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSpeed = 1.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSprintSpeed = 0.05f;
-	/** Change of the speed on a vertical wire, as a factor that is added to 1. */
+	/** Influence of the slope on the speed. On a vertical wire, the speed is multiplied by 1 plus this value. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierUp = -0.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierDown = 1.f;
-	/** Share of the usual speed that the player has to reach before sprinting takes effect. */
+	/** Sprinting takes effect when the player has reached this part of the speed without sprinting, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
 	/** Largest angle between two connected wires at which the player glides on from one to the other, in degrees. */
@@ -350,7 +353,7 @@ private:
 		float mFuel = -1.f;
 		/** Seconds until the jet pack can thrust again after its tank was empty. */
 		float mThrustCooldown = 0.f;
-		/** Location at which the hook is attached, or zero. */
+		/** Location at which the hook of the hookshot is attached, or zero. */
 		FVector mHookLocation = FVector::ZeroVector;
 		bool mWasHoldingOn = false;
 		/** Wire on which the player hangs. */
@@ -358,7 +361,7 @@ private:
 		/** Seconds until the player can grab a wire again. */
 		float mZiplineCooldown = 0.f;
 		FQPHoverPower mPower;
-		/** True to hover as soon as there is power, without a key. */
+		/** True to hover as soon as there is power, even if no key is pressed. */
 		bool mHoversByItself = false;
 		/** Power that is left to slow a fall. */
 		float mHoverReserve = 0.f;
@@ -389,7 +392,10 @@ private:
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);
 	void EnterMode(AQPCharacterPlayer& player);
-	/** Applies a change of the collision that a new movement mode needs. It is delayed until the current step has ended. */
+	/**
+	 * Enables or disables the collision, if a change of the movement mode requires this. Called after the movement step, so that the
+	 * collision does not change during the step.
+	 */
 	void ExecuteDeferredCollisionChange();
 	FVector GetConveyorVelocity() const;
 
@@ -412,8 +418,8 @@ private:
 
 	void UpdateTools();
 	/**
-	 * Returns the equipment of this type that affects the current step, or null. If the actor is not equipped on this computer now, returns
-	 * its class default object: client and server equip and unequip at different times.
+	 * Returns the equipment of this type that affects the current step, or null. Returns the class default object if the equipment itself
+	 * is not equipped on this computer now, because the client and the server equip and unequip at different times.
 	 */
 	template <typename T>
 	const T* FindMovingTool() const
@@ -448,7 +454,7 @@ private:
 	/** Moves the player to the next connected wire. Returns false if there is none. */
 	bool GoOnToNextWire();
 	void UpdateZiplineEffects() const;
-	/** Updates the effects of a remote player. */
+	/** Updates the zipline effects of a remote player. */
 	void ShowZipline();
 	/** Draws the difference between the old and the corrected location, for debugging. */
 	void ShowZiplineCorrection(const FVector& formerLocation) const;
@@ -485,7 +491,7 @@ private:
 	FQPPendingHyperJunctionInfo mPendingHyperJunction;
 	/** Server: time stamp of the last move that was received. */
 	double mLastMoveTimeStamp = 0;
-	/** Client: time stamp of the move at which the player followed the server into the tube. Corrections of earlier moves are ignored. */
+	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
 	/** Client: true if the next replayed move has to restore the state of the trip first. */
 	bool mRestoresPipe = false;
@@ -516,7 +522,7 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** Class default object of the equipment in each slot that affects movement, or that did so last. */
+	/** For each slot, the class default object of the equipment that affects the movement, or that did so last. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null while no parachute is open. */

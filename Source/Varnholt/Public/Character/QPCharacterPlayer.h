@@ -123,9 +123,13 @@ public:
 
 	UQPCharacterMovementComponent* GetQPMovementComponent() const;
 
-	// Possession, on foot or in a seat (QPCharacterDriving.cpp). GetController and GetPlayerState return null for a seated character.
+	// Control of the character, on foot or in a vehicle (QPCharacterDriving.cpp). GetController and GetPlayerState return null for a
+	// character that sits in a vehicle.
 
-	/** Returns the character that belongs to a possessed pawn: the pawn itself, or the driver of the vehicle. Null if there is none. */
+	/**
+	 * Returns the character of the player who controls the pawn: the pawn itself, or the driver if the pawn is a vehicle. Null if there is
+	 * none.
+	 */
 	static AQPCharacterPlayer* FindBody(APawn* playedPawn);
 	/** Null on the computers of other players, and if no player controls this character. */
 	AQPPlayerController* GetQPPlayerController() const;
@@ -196,7 +200,10 @@ public:
 	/** Direction in which the player points in a radial menu. Zero for none. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetRadialMenuDirection() const;
-	/** Copy the settings of the building that the player looks at, and paste the copied settings to another building. */
+	/**
+	 * ClipboardCopy copies the settings of the building that the player looks at. ClipboardPaste applies the copied settings to another
+	 * building.
+	 */
 	void ClipboardCopy();
 	void ClipboardPaste();
 	/** Name of the player's use key, for descriptions. */
@@ -284,7 +291,7 @@ public:
 	{
 		return mPendingHyperJunctionOutputConnection;
 	}
-	/** Returns the exit that was last used for this entry, or null. */
+	/** Returns the exit that the player took last time after entering the junction through this connection. Null if there is none. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponentBase* GetHyperTubeJunctionOutputConnectionFromHistory(
 		UQPPipeConnectionComponentBase* connectionEnteredThrough) const;
@@ -321,7 +328,7 @@ public:
 	void Server_CheatFly();
 	UFUNCTION(Server, Reliable)
 	void Server_CheatWalk();
-	/** Starts flying if the player was flying when last controlling this character. Returns true if so. */
+	/** Starts flying if the player was flying when they last left this character. Returns true if the player now flies. */
 	bool SetPlayerFlyingOnSpawn();
 	/**
 	 * Stops the character while its player respawns, because the world below may not be loaded. After the respawn, the character continues
@@ -383,7 +390,7 @@ public:
 
 	// Cut scenes (QPCharacterCinematic.cpp)
 
-	/** True for characters in cut scenes, which no person controls. */
+	/** True for characters that a cut scene controls instead of a player. */
 	UFUNCTION(BlueprintPure)
 	bool IsCinematicControlled() const { return mCinematicDriver != nullptr; }
 	UFUNCTION(BlueprintPure)
@@ -415,7 +422,7 @@ public:
 
 	// Debugging (QPCharacterDebug.cpp)
 
-	/** Draws the names of near buildings in view, and their number, for one frame. */
+	/** Draws the names of nearby buildings that are in view, and the number of these buildings, for one frame. */
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
 	/**
@@ -441,7 +448,7 @@ public:
 	/** Applies colors, helmet and trinket to the body. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ApplyPlayerCustomizationData(const FPlayerCustomizationData& newData);
-	/** Hides the equipment, too. */
+	/** Shows or hides the character and its equipment. */
 	void SetActorHiddenInGame(bool hidden) override;
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerVisibility(bool visible);
@@ -512,7 +519,7 @@ public:
 	/** Null for a slot that players do not have. */
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponentEquipment* GetEquipmentSlot(EEquipmentSlot slot) const;
-	/** Returns the equipment that is in use in this slot. In the hands it may be an override without an item, like the build gun. */
+	/** Returns the equipment that is in use in this slot. For the hands, this could be equipment without an item, like the build gun. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot(EEquipmentSlot slot) const;
 	/** Returns an empty item if nothing is active in this slot. */
@@ -580,7 +587,10 @@ public:
 	void ToggleBuildGunPaint();
 	/** Returns false if the build gun was not equipped. */
 	bool UnequipBuildGun();
-	/** Hotbar functions. Each equips the build gun for its purpose, or unequips it if it already serves that purpose. */
+	/**
+	 * Hotbar functions. Each function equips the build gun for one task. If the gun is already equipped for exactly this task, the function
+	 * unequips the gun.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void HotKeyRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintCallable)
@@ -636,7 +646,10 @@ public:
 	/** Use state of the best usable actor. */
 	UFUNCTION(BlueprintPure)
 	const FUseState& GetCachedUseState() const { return mCachedUseState; }
-	/** Returns false for a character that is held, for example as a ragdoll, and in a hypertube. */
+	/**
+	 * Returns false while the character is held in place (see AQPCharacterBase::Hold), for example as a ragdoll, and while it is in a
+	 * hypertube.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
 	/** Returns true if the player has hidden the HUD. Known on the player's computer. */
@@ -793,12 +806,15 @@ public:
 	/** Wheel for choosing an emote. Null while it is closed. */
 	UFUNCTION(BlueprintPure)
 	UQPInteractWidget* GetEmoteMenu() const { return mEmoteMenuWidget; }
-	/** Switches the lights around the player, after a delay in seconds. */
+	/** Switches each light within the radius on or off, after a delay in seconds. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** Stops the sound of the previous emote, and plays this one. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
-	/** Mesh that the player holds during an emote. Blueprints set it, and remove it after a delay in seconds. */
+	/**
+	 * Mesh that the player holds during an emote. Blueprint classes set the mesh, and remove it with ClearEmoteSkelMeshComp after a delay
+	 * in seconds.
+	 */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetEmoteSkelMeshComp() const { return mEmoteSkelMeshComp; }
 	UFUNCTION(BlueprintCallable)
@@ -811,7 +827,7 @@ public:
 		float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType) override;
 	UFUNCTION(BlueprintPure)
 	float GetRadiationIntensity() const { return mRadiationIntensity; }
-	/** Direction of the radiation relative to that of the character, in degrees. */
+	/** Direction of the radiation relative to the direction in which the character faces, in degrees. */
 	UFUNCTION(BlueprintPure)
 	float GetRadiationDamageAngle() const { return mRadiationDamageAngle; }
 	/** From 0 to 1. Weakens the effects of radiation on screen and sound, but not the damage. */
@@ -833,7 +849,7 @@ public:
 	void TickDrownDamage(float deltaSeconds);
 	bool IsPlayerInOrAboveWater(const FVector& location) const;
 
-	/** Seconds in the air after which the player earns an achievement. */
+	/** Seconds without touching the ground after which the player earns an achievement. */
 	float GetFloorIsLavaAchievementTimerDuration() const { return mFloorIsLavaAchievementTimerDuration; }
 
 	bool ShouldTakeDamage(
@@ -961,7 +977,7 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
-	// Private parts, declared in headers beside their sources (for example PlayerCamera.h).
+	// Parts of the implementation. Each struct is declared in a header beside its source file (for example PlayerCamera.h).
 	struct FKeys;
 	struct FTubes;
 	struct FPortals;
@@ -1165,7 +1181,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** Speeds at which the eye height changes, in 1/s: the current one, that for crouching and standing up, and that after a slide. */
+	/** Speeds at which the eye height changes, in 1/s: current speed, speed for crouching and standing up, speed after a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
 	UPROPERTY(EditDefaultsOnly)

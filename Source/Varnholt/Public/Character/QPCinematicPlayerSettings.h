@@ -7,7 +7,7 @@
 
 class UQPPlayerCinematicDriver;
 
-/** Settings of a player's character in a cut scene, which no person controls. */
+/** Settings of a character that a cut scene controls instead of a player. */
 USTRUCT(BlueprintType)
 struct FQPCinematicPlayerSettings
 {

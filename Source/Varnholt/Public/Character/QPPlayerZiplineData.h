@@ -6,7 +6,7 @@
 
 class AQPBuildableWire;
 
-/** State of a player on a wire. */
+/** State of a player who hangs on a wire (zipline). */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPlayerZiplineData
 {

@@ -24,7 +24,7 @@ struct FSettingsData
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FSettingChanged, FName, Key);
 
 /**
- * Switches and values that developers want to keep. They are stored by name on this computer, for all games.
+ * Switches and values that developers want to keep. They are stored by name on this computer, not in saves.
  *
  * Each change writes the whole file at once. Game thread only.
  */

@@ -14,7 +14,7 @@ public:
 	UWorld* GetWorld() const override;
 	TMap<FString, FString> GetFunctionCategories() const override;
 
-	/** Logs a console command that leads back to the player's current location and view. */
+	/** Logs a console command that moves the player back to the current location and view. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpPlayerCoordinates(FString label, bool copyToClipboard);
 	UFUNCTION(Exec, CheatBoard)
@@ -24,7 +24,7 @@ public:
 	void DumpFactoryStatsToLog();
 	UFUNCTION(Exec, CheatBoard)
 	void DumpDynamicOptionsSettings();
-	/** Logs what is needed to produce these recipes. recipeNames is a list separated by commas. */
+	/** Logs what is needed to make the products of these recipes. recipeNames is a list separated by commas. */
 	UFUNCTION(Exec, CheatBoard)
 	void MaterialFlowAnalysis(FString recipeNames);
 	/** Logs the recipes that produce this item, and the recipes that need it. */
@@ -66,11 +66,11 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void DismantleVehiclesUnderWorld();
 
-	/** For testing crash reports. */
+	/** Crashes the game, to test the crash reports. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
 	/**
-	 * Logs the data about the build and the start of the program that a crash report contains. Each value has its own line, in the format
+	 * Logs the part of a crash report that describes the build and the start of the program. Each value has its own line, in the format
 	 * that tools read.
 	 */
 	UFUNCTION(Exec, CheatBoard)

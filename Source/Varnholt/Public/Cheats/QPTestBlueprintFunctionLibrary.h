@@ -37,7 +37,7 @@ public:
 	/**
 	 * Spawns a grid of buildings around a location, and appends them to the list. Each cell has enough room for the building in any
 	 * rotation.
-	 * @param spacingX,   spacingY distance between cells; if one is below 0, both are half the size of a cell
+	 * @param spacingX, spacingY   distance between cells; if one of them is below 0, both are half the size of a cell
 	 * @return false if the list is empty afterwards
 	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))

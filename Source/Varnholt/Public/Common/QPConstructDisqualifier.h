@@ -16,7 +16,7 @@ public:
 	/** Returns "N/A" and logs a warning if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static FText GetDisqualifyingText(TSubclassOf<UQPConstructDisqualifier> inClass);
-	/** Returns true if the reason only warns and does not prevent building. */
+	/** Returns true if the reason is only shown as a warning, and the preview can be built anyway. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsSoftDisqualifier(TSubclassOf<UQPConstructDisqualifier> inClass);
 

@@ -8,8 +8,9 @@ class UQPInventoryComponent;
 /**
  * Base class of splitters and mergers, which are built between belts.
  *
- * Takes items from its inputs into a buffer, from which the connected belts pull them. Runs on the server only, in the factory pass between
- * machines and conveyors. When a splitter or merger is dismantled, the belts before and behind it are joined again.
+ * Takes items from its inputs into a buffer, from which the connected belts pull them. In each factory step, the server ticks splitters and
+ * mergers after the machines and before the conveyors. When a splitter or merger is dismantled, the belts before and behind it are joined
+ * again.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorAttachment : public AQPBuildable

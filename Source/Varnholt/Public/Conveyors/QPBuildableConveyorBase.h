@@ -17,7 +17,8 @@ class UQPFactoryConnectionComponent;
  *
  * Items keep a minimum distance and queue up while the first one cannot leave. Conveyors that are joined end to end form a line. All
  * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. The chain takes over the items in the next factory
- * step and returns them when the conveyor leaves the line. Functions such as GetItems work in both cases.
+ * step and returns them when the conveyor leaves the line. Functions such as GetItems can be called whether the chain or the conveyor
+ * itself holds the items.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface

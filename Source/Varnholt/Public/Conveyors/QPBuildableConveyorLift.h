@@ -98,7 +98,10 @@ private:
 	bool mIsReversed = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** Connector clearance of the buildings at the input end and the output end, in cm. 0 for conveyors, and where nothing is connected. */
+	/**
+	 * Free space in front of the connectors of the buildings at the input end and the output end, in cm. 0 for conveyors, and where nothing
+	 * is connected.
+	 */
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};
 

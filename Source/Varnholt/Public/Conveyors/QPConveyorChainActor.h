@@ -185,7 +185,10 @@ private:
 
 	// Replication, server side (QPConveyorChainReplication.cpp)
 
-	/** Records that the last item has entered at the start of the line, in a step of `dt` seconds. */
+	/**
+	 * Records for replication that an item has entered at the start of the line. This item is now the last one on the line. `dt` is the
+	 * length of the current step in seconds.
+	 */
 	void NoteCame(float dt);
 	/** Records items that were inserted at any index, not at the start of the line. */
 	void NoteInserted(int32 index, int32 count);
@@ -237,8 +240,8 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
 	/**
-	 * Index of the first used segment. Not replicated, because after packet loss it could arrive at another time than mSegments. Clients
-	 * search mSegments for it instead.
+	 * Index of the first used segment. Not replicated, because after packet loss it could arrive at another time than mSegments. Instead,
+	 * clients search mSegments for the first used segment.
 	 */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
@@ -280,8 +283,8 @@ private:
 	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
 	/**
-	 * Number of seconds that single items are behind the rest of the line; negative if they are ahead. Contains values only for the last
-	 * items of the line.
+	 * Number of seconds that individual items are behind the rest of the line; negative if they are ahead. Contains values only for the
+	 * last items of the line.
 	 */
 	TArray<float> mTimeDebts;
 };

@@ -64,7 +64,9 @@ private:
 	void FollowConsoleVariables();
 	UFUNCTION()
 	void OnVisualQualityUpdated(FString option);
-	/** Returns the reported belts within the draw distance. Removes belts from the list that have been out of view for some time. */
+	/**
+	 * Returns the reported belts within the draw distance. If a belt has been out of view for some time, removes the belt from the list.
+	 */
 	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
 	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;
 	FConveyorItemRenderEntry& FindOrAddEntry(TSubclassOf<UQPItemDescriptor> itemClass);

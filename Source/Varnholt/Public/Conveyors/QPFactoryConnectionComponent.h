@@ -52,7 +52,10 @@ public:
 
 	// Connected component (the partner)
 
-	/** Connects both components to each other. Server only. Both have to be free, and an input or an output. */
+	/**
+	 * Connects both components to each other. Server only. Neither component may have a partner yet, and each has to be an input or an
+	 * output.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
 	/** Disconnects this component and its partner. Does nothing if there is no partner. */

@@ -8,8 +8,8 @@ class UAkComponent;
 class UAkRtpc;
 
 /**
- * Sounds of a place: the outer volume is heard near the place, the inner volume inside it. Each place has a class in the game's `Content`
- * folder.
+ * Sounds of a place. One sound is heard near the place (outer volume), another one inside the place (inner volume). Each place has a class
+ * in the game's `Content` folder.
  */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPAmbientSettings : public UObject

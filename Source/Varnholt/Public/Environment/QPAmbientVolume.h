@@ -9,8 +9,8 @@ class UQPAmbientSettings;
 
 /**
  * A part of the level with its own sounds. A listener outside the volume hears the sounds from its surface, and a listener inside hears
- * them from all around. Listed in the world settings while it is registered. AQPAudioVolumeSubsystem tells the volume where the local
- * player's listener is.
+ * them from all around. The world settings contain a list of all registered volumes. AQPAudioVolumeSubsystem tells each volume where the
+ * local player's listener is.
  */
 UCLASS()
 class VARNHOLT_API AQPAmbientVolume : public AVolume, public IQPSignificanceInterface

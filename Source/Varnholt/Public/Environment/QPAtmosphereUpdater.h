@@ -14,7 +14,7 @@ struct FExponentialFogSettings;
 struct FSkyAtmosphereSettings;
 struct FSkySphereSettings;
 
-/** Weight of a volume in the view of the local player, from 0 to 1. */
+/** Atmosphere volume, and the weight with which it affects the view of the local player, from 0 to 1. */
 USTRUCT()
 struct FAtmosphereVolumeBlend
 {
@@ -52,7 +52,7 @@ protected:
 	static bool ShouldUpdateWorld(const UWorld* world);
 	void UpdateWorld(UWorld& world);
 
-	// Blend the settings towards those that a volume overrides
+	// These functions blend the settings towards the settings that a volume overrides
 
 	static void InterpolateFogSettings(FExponentialFogSettings& settings, const FExponentialFogSettings& other, float weight);
 	static void InterpolateSkySphereSettings(FSkySphereSettings& settings, const FSkySphereSettings& other, float weight);

@@ -8,7 +8,7 @@
 class UQPBiome;
 
 /**
- * A part of the level that takes its look from a biome. Listed in the world settings while it is registered, in ascending priority.
+ * A part of the level that takes its look from a biome. The world settings contain a list of all registered volumes, in ascending priority.
  *
  * The atmosphere updater blends fog, light and atmosphere of the volumes around the player. The renderer reads the post process settings
  * itself.

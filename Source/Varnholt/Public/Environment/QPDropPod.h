@@ -93,7 +93,7 @@ public:
 	/** Null while the crash site is not loaded. */
 	UFUNCTION(BlueprintPure)
 	AQPCrashSiteDebris* GetCrashSiteDebrisActor() const;
-	/** Identifies the pod in saves, to record whether it was looted. All games on the same map use the same ID for the pod. */
+	/** Identifies the pod in saves, to record whether it was looted. The pod of a map has the same ID in all saves. */
 	FGuid GetDropPodGuid() const;
 
 	// Interaction with players

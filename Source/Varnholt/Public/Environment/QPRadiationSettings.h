@@ -15,7 +15,7 @@ class VARNHOLT_API UQPRadiationSettings : public UDeveloperSettings
 public:
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UDamageType> mRadiationDamageType;
-	/** Intensity with full effect. Stronger radiation has no greater effect. */
+	/** Intensity at which radiation has its full effect. Stronger radiation has no greater effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxIntensity = 0.f;
 	/** Number of damage events per second: the minimum at the lowest intensity, the maximum at full intensity. */

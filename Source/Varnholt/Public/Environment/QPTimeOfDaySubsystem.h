@@ -141,7 +141,7 @@ private:
 	float mDayLengthMinutes = 3.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mNightLengthMinutes = 1.5f;
-	/** In hours of the clock. */
+	/** Clock times at which day and night begin, in hours. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayStartTime = 6.f;
 	UPROPERTY(EditDefaultsOnly, Replicated)
@@ -151,7 +151,7 @@ private:
 	float mClientDaySecondsOffset = 0.f;
 	UPROPERTY(SaveGame)
 	float mDaySeconds = 0.f;
-	/** Passed time that has not been added yet, because it is shorter than the smallest step. */
+	/** Elapsed time that has not been added to the clock yet, because it is shorter than the smallest step. */
 	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;

@@ -15,7 +15,7 @@ class UQPWaterAudio;
 
 /**
  * A lake or a part of the sea. Characters swim in it, pumps extract an unlimited amount of water, and view and sound change below its
- * surface. Listed in the world settings while it is registered.
+ * surface. The world settings contain a list of all registered volumes.
  */
 UCLASS()
 class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,
@@ -33,7 +33,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
-	/** Returns true for each vehicle that touches the volume, because vehicles calculate themselves how deep they are in the water. */
+	/** Returns true for each vehicle that touches the volume, because each vehicle calculates its own depth in the water. */
 	bool IsOverlapInVolume(const USceneComponent& component) const override;
 
 	// Any number of pumps can use the same volume

@@ -42,7 +42,7 @@ public:
 	static AQPWorldGridSubsystem* Get(const UObject* worldContext);
 
 	FVector2D GetCellSize() const;
-	/** Elevation of the cell at this location. Returns the lowest elevation outside the world. */
+	/** Elevation of the cell at this location. For locations outside the world, returns the lowest possible elevation. */
 	float GetCellElevationFromWorldLocation(const FVector& location) const;
 	/** Elevation of the cell in this column and row. */
 	float GetCellElevationFromGridCoordinates(int32 x, int32 y) const

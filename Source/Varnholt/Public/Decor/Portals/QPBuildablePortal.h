@@ -79,7 +79,7 @@ protected:
 	/** Duration of heating up in seconds, at normal speed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
-	/** Fuel items per minute and power in megawatts, over the heating time in seconds. */
+	/** Curves over the heating time in seconds: fuel items per minute, and power in megawatts. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
 	UPROPERTY(EditDefaultsOnly)
@@ -91,7 +91,10 @@ private:
 	void OnFuelInventorySlotUpdated(int32) { UpdateHasEnoughFuel(); }
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
-	/** Starts to burn the next fuel item, at this progress. Returns false if there is no fuel. */
+	/**
+	 * Starts to burn the next fuel item. `progress` is the part of the item that counts as burnt already, from 0 to 1. Returns false if
+	 * there is no fuel.
+	 */
 	bool TryBurnNext(float progress);
 	void RunOutOfFuel();
 	void WarnOfMissingSettings() const;

@@ -58,9 +58,9 @@ struct FQPPortalCachedFactoryTickData
 /**
  * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
  *
- * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Portals are
- * linked, opened and closed on the game thread of the server, always both at once. The factory ticks of the two portals may run in
- * parallel, so each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Both portals are
+ * always linked, opened and closed together, on the game thread of the server. The factory ticks of the two portals may run in parallel, so
+ * each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -215,7 +215,10 @@ protected:
 
 private:
 	void OnPlayerTeleportOverDistance(float distance);
-	/** Removes a link or an opening that only one of the two portals has stored. Damaged saves can contain one. */
+	/**
+	 * Repairs the state from a damaged save. Removes the link if the other portal is not linked to this one, and closes this portal if the
+	 * other one is closed.
+	 */
 	void MendLink();
 
 	/** Remaining seconds during which the portal needs additional power for the last trip. */

@@ -74,8 +74,8 @@ struct TStructOpsTypeTraits<FQPSignPrefabLayoutWidgetConversionHelper>
 /**
  * A sign with texts, icons and colors.
  *
- * These data are not replicated. A version number tells clients that they have changed, and AQPSignSubsystem then requests them, for signs
- * near the player first. Signs that look the same share one picture.
+ * This content is not replicated. A version number tells clients that the content has changed. AQPSignSubsystem then requests the new
+ * content, for signs near the player first. Signs that look the same share one picture.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableWidgetSign : public AQPBuildableSignBase, public IQPSignificanceInterface

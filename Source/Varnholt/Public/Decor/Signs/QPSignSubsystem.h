@@ -92,7 +92,7 @@ public:
 	void RegisterNewPreset(AQPBuildableWidgetSign* sign, uint32 guid, UWidgetComponent* widgetComponent,
 		UMaterialInstanceDynamic* material, const FPrefabSignData& look);
 	void AddOwner(AQPBuildableWidgetSign* sign, FMappedSignData& preset);
-	/** Removes the sign from the owners of this look. The picture is destroyed with its last owner. */
+	/** Removes the sign from the signs that share this picture. If no other sign uses the picture, destroys the picture. */
 	void ResolveRemoved(AQPBuildableWidgetSign* sign, uint32 guid);
 	UWidgetComponent* GetWidgetByGUID(uint32 guid) const;
 	int32 GetNumPresets() const { return mUniqueSignToRenderTargetSetup.Num(); }

@@ -10,7 +10,8 @@ class UHierarchicalInstancedStaticMeshComponent;
 class UQPFoliageResourceUserData;
 
 /**
- * Items that players get for foliage. The seed is the hash of the plant's location, so that client and server get the same random items.
+ * Determines the items that players get for foliage. The seed is the hash of the plant's location, so that client and server get the same
+ * random items.
  */
 UCLASS()
 class VARNHOLT_API UQPFoliageLibrary : public UBlueprintFunctionLibrary

@@ -40,8 +40,8 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	/** Returns false if the location is already recorded. */
 	bool AddRemovedLocation(const FVector& location);
 	/**
-	 * Records the locations that are not recorded yet as one bucket: a group of plants that are removed together. Returns false if all
-	 * locations are already recorded.
+	 * Adds the locations as one bucket, except for locations that are already recorded. A bucket is a group of plants that are removed
+	 * together. Returns false if all locations are already recorded.
 	 */
 	bool AddRemovedLocations(TArrayView<const FVector> locations);
 	bool ContainsLocation(const FVector& location) const;

@@ -81,7 +81,7 @@ public:
 		const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms = nullptr);
 	/** If the plant's cell is not loaded, the plant is removed when the cell is loaded. */
 	bool RemoveFoliageInstance(APlayerController* instigator, const FFoliageInstanceStableId& id);
-	/** Removes plants permanently, also on a client, where it is called for plants that the server has removed. */
+	/** Removes plants permanently. On a client, called for plants that the server has removed. */
 	void RemoveFoliageInstanceHashes(
 		APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes);
 	/**
@@ -150,7 +150,7 @@ private:
 	void CacheFoliageHISMsForLevel(ULevel* level);
 	void ApplyInitialRemovals(AInstancedFoliageActor* foliageActor);
 	void RemoveComponentsInLevel(ULevel* level);
-	/** Returns true if levels may still be loaded. They may contain further plants of a cell that is already loaded. */
+	/** Returns true if more levels could still be loaded. These levels may contain further plants of a cell that is already loaded. */
 	bool HasLevelsToCome() const;
 	/** Returns all loaded foliage actors of the cell. */
 	TArray<AInstancedFoliageActor*> FindFoliageActors(const FIntVector& cell) const;

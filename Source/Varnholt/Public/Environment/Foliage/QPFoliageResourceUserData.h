@@ -53,7 +53,7 @@ public:
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;
 	UParticleSystem* GetExplosionDestroyedEffect() const;
 
-	// Data of a mesh. A mesh without data has no identifiers
+	// Search for the data of a mesh. A mesh without data has no identifiers
 
 	static const UQPFoliageResourceUserData* Find(const UStaticMesh* mesh);
 	/** Returns the first user data that the predicate accepts. */
