@@ -143,7 +143,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** Returns the arm pose for the equipment in the wearer's hands, which may be other equipment than this. */
+	/** Returns the arm pose for the equipment in the wearer's hands, which can be different from this equipment. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
 	/** Returns true if the player equips this class for the first time, and sees it in first person. */
@@ -192,8 +192,8 @@ public:
 	/** Returns the distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
 	/**
-	 * Change the usual running speed and jump speed of the wearer. Called in each movement step, on the player's computer and on the
-	 * server.
+	 * These two functions change the usual running speed and jump speed of the wearer. They are called in each movement step, on the
+	 * player's computer and on the server.
 	 */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }

@@ -30,7 +30,7 @@ struct VARNHOLT_API FQPObjectScannerItemState
 };
 
 /**
- * Beeps faster the nearer the player is to the next object of the selected type.
+ * Beeps faster the nearer the player is to the closest object of the selected type.
  *
  * The server finds the object and triggers the beeps. Every computer draws the screen.
  */
@@ -165,6 +165,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** Once true, Tick does not try to create a missing screen material any more. */
+	/** True once the player has changed the selected type. From then on, Tick does not try to create a missing screen material any more. */
 	bool mHasPlayedCycleAnimation = false;
 };

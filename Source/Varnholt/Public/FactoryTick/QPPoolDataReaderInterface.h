@@ -47,7 +47,7 @@ struct VARNHOLT_API FPoolLightSettings
 	/** Maximum distance at which the ground below the light is searched, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
-	/** Intensity of the light when GetLightIntensity returns 0 and 1. */
+	/** Intensity of the light if GetLightIntensity returns 0 (mMinIntensity) or 1 (mMaxIntensity). */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMinIntensity = 10.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -405,7 +405,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
-	/** Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color does not come back unchanged. */
+	/**
+	 * Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color changes when it is converted to hex and
+	 * back.
+	 */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
 	UFUNCTION(BlueprintPure)
@@ -431,7 +434,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetCustomizationsFromCollectionClass(TSubclassOf<UQPFactoryCustomizationCollection> collection,
 		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations);
-	/** Sorts by menu priority. The array must not contain null or other classes. */
+	/** Sorts by menu priority. The array must not contain null. */
 	UFUNCTION(BlueprintCallable)
 	static void SortCustomizationRecipes(UPARAM(ref) TArray<TSubclassOf<UQPCustomizationRecipe>>& recipes);
 
@@ -526,7 +529,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
-	/** Returns the group of the recipe's product, or of its customization. */
+	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
 	/** Finds candidates of the same group. If the recipe has no group, finds candidates without a group. */

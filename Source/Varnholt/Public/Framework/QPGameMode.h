@@ -22,8 +22,8 @@ struct FGameModeLoadData
 	/** Name of the requested save. Also set if no save with this name exists. */
 	FString SaveName;
 	/**
-	 * Older saves of the same game, newest first. Only filled if the player continues the game without naming a save. They are used if the
-	 * newest save is damaged.
+	 * Older saves of the same session, newest first. Only filled if a session is continued without naming a save (ContinueOption). They are
+	 * used if the newest save is damaged.
 	 */
 	TArray<FSaveHeader> OlderSaves;
 	/** True to use the save in the common folder if the account's folder has one with the same name. */
@@ -79,8 +79,8 @@ public:
 	static const FString LoadGameOption;
 	static const FString LoadFromCommonOption;
 	/**
-	 * Continues the newest save of the game with this name, or starts that game. For services, which always start with the same command
-	 * line.
+	 * Continues the session with this name from its newest save. If there is no save, starts a new session with this name. Meant for
+	 * services, which always start with the same command line.
 	 */
 	static const FString ContinueOption;
 	static const FString SessionNameOption;

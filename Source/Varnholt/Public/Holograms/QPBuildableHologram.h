@@ -108,15 +108,18 @@ public:
 
 protected:
 	/**
-	 * Removes grass and bushes where the building stands. Has to be called after BeginPlay, because belts, tracks and the like have no
-	 * shape before.
+	 * Removes grass and bushes where the building stands. Has to be called after BeginPlay, because buildings such as belts and tracks have
+	 * no shape before BeginPlay.
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
 	// Snapping (QPBuildableHologramSnapping.cpp). Before the call, the out_ parameters contain the location at which the player aims. The
 	// functions replace it with the snapped location.
 
-	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
+	/**
+	 * Clears everything that the preview was snapped to in the last frame. An override of TrySnapToActor that does not call Super has to
+	 * call this function first.
+	 */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
 	/**
@@ -193,7 +196,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureActor(AQPBuildable* inBuildable) const;
 	void ConfigureBuildEffect(AQPBuildable* inBuildable) const;
-	/** Also connects the new building to the belts, pipes and wires of the building that it replaces. */
+	/**
+	 * Sets up the components of the new building, and connects the new building to the belts, pipes and wires of the building that it
+	 * replaces.
+	 */
 	virtual void ConfigureComponents(AQPBuildable* inBuildable) const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureComponents(AQPBuildable* inBuildable) const;

@@ -136,7 +136,7 @@ public:
 	/** Returns false if the preview cannot be placed at this hit. The preview is then hidden. */
 	virtual bool IsValidHitResult(const FHitResult& hitResult) const;
 	virtual void PreHologramPlacement(const FHitResult& hitResult);
-	/** Returns true if the preview now replaces what was hit. */
+	/** Returns true if the preview now replaces the building that was hit. */
 	virtual bool TryUpgrade(const FHitResult& hitResult) { return false; }
 	virtual bool TrySnapToActor(const FHitResult& hitResult) { return false; }
 	/** Called if the preview did not snap to the hit actor. */
@@ -167,9 +167,12 @@ public:
 	virtual void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform);
 	/** Height above the ground at which the preview floats, in cm */
 	virtual float GetHologramHoverHeight() const { return 0.f; }
-	/** Returns true if the player's aim hits wires. */
+	/** Returns true if the player can aim at wires while holding this preview. Otherwise, the aim passes through wires. */
 	virtual bool ShouldBuildGunHitWireMeshes() const { return false; }
-	/** Returns true if the player's aim hits placed blueprints as a whole instead of their buildings. */
+	/**
+	 * Returns true if the player aims at placed blueprints as a whole while holding this preview. Otherwise, the player aims at the single
+	 * buildings.
+	 */
 	virtual bool ShouldBuildGunHitBlueprintProxies() const { return false; }
 	UFUNCTION(BlueprintCallable)
 	void AddValidHitClass(TSubclassOf<AActor> hitClass) { mValidHitClasses.AddUnique(hitClass); }

@@ -31,8 +31,8 @@ using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClas
  * The server changes the contents. SetReplicationRelevancyOwner decides which clients receive a copy. Dynamic delegates are always called
  * later, on the game thread.
  *
- * Factory workers change the inventories of the building that they tick, and of what is docked there, without a lock. If a second thread
- * changes an inventory at the same time, the buildings were grouped wrongly, and the program stops.
+ * The worker threads of the factory tick change inventories without a lock. Buildings that share an inventory are therefore always ticked
+ * by the same thread. If two threads change an inventory at the same time, the program stops with an error.
  *
  * Invalid changes are refused with a warning and have no effect. Adding is an exception: as many items as fit are added.
  */
@@ -193,7 +193,10 @@ public:
 
 	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
-	/** Server: removes the state of all items. Used for blueprints, whose price contains the items, but not their ammunition or fuel. */
+	/**
+	 * Server: removes the state of all items. Used for constructions that players save as blueprints, because the price of a blueprint
+	 * contains the items, but not the ammunition or fuel in them.
+	 */
 	void ForgetItemStates();
 	/** Sends the contents to all clients for which they are relevant. */
 	void MarkInventoryContentsDirty();

@@ -63,7 +63,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsEquipment() const;
 	FGameplayTag GetPickupItemTag() const { return mPickupItemTag; }
-	/** Same value in every game on the same map. */
+	/** Returns an ID that is the same each time that players start a new world on this map. */
 	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }

@@ -53,7 +53,7 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** True for previews of the same class, because such machines are often built in rows. */
+	/** True for previews of the same class, because machines of the same class are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;

@@ -51,7 +51,7 @@ private:
 	/** Largest angle between aim and target, in degrees. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHomingAngleLimit = 10.f;
-	/** Classes that can be targets although they have no health, and priorities for all classes. */
+	/** Target priorities of classes. Classes in this list can be targets even if they have no health. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPHomingTarget> mHomingOverrideTargets;
 };

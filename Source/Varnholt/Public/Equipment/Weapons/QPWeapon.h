@@ -285,7 +285,10 @@ private:
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */
 	bool mWasReloading = false;
-	/** World time in seconds. Starts with the current time, otherwise equipping the weapon again would allow a faster next shot. */
+	/**
+	 * World time of the last shot, in seconds. BeginPlay sets it to the current time. Otherwise, players could shoot faster by equipping
+	 * the weapon again after each shot.
+	 */
 	double mLastShotTime = 0.;
 	/** World time in seconds when the next shot of automatic fire is due. */
 	double mNextShotTime = UE_BIG_NUMBER;

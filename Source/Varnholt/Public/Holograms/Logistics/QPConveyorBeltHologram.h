@@ -41,8 +41,8 @@ public:
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
 	/**
-	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them. 0 if a belt already fits. One of them is
-	 * a connection of a building, the other one of a preview.
+	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them, in cm. 0 if a belt already fits. One of
+	 * them is a connection of a building, the other one is a connection of a preview.
 	 */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
@@ -129,14 +129,17 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** Returns the connection of the active support that holds the belt, or null. */
+	/** Returns the connection at which the active support holds the belt. Null if there is no support. */
 	UQPFactoryConnectionComponent* FindSupportConnection(int32 end) const;
 	bool TrySnapToConnection(const FHitResult& hitResult);
 
 	// Routing (QPConveyorBeltRouting.cpp)
 
 	bool IsStraightMode() const { return IsCurrentBuildMode(mBuildModeStraight); }
-	/** Returns true if the player has rotated the support at the end, so that the routing must not rotate it. */
+	/**
+	 * Returns true if the routing must not rotate the support at the second end, because the player has rotated it or locked the preview.
+	 * Always false in straight mode.
+	 */
 	bool IsEndDirectionKept() const { return (mEndSupportScrolled || IsHologramLocked()) && !IsStraightMode(); }
 	void RouteStub(const FHitResult& hitResult);
 	void RouteBelt(const FHitResult& hitResult);

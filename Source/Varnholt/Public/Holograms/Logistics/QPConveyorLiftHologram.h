@@ -96,7 +96,7 @@ private:
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
 	/** Returns the length of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
-	/** Returns the connection to which the end is snapped. Null if the end is free or that building is gone. */
+	/** Returns the connection to which the end is snapped. Null if the end is free, or if the building with this connection is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);

@@ -136,14 +136,16 @@ private:
 	};
 
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the connection of the active support that holds the pipe, or null. */
+	/** Returns the connection at which the active support holds the pipe. Null if there is no support. */
 	UQPPipeConnectionComponentBase* FindSupportConnection(int32 end) const;
 	bool TrySnapToPassthrough(const FHitResult& hitResult);
 	bool TrySnapToConnection(const FHitResult& hitResult);
 
 	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/** Returns true if the player has rotated the support at the end, so that the routing must not rotate it. */
+	/**
+	 * Returns true if the routing must not rotate the support at the second end, because the player has rotated it or locked the preview.
+	 */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;
@@ -154,7 +156,8 @@ private:
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
 	/**
-	 * Returns the main axis (forward, right or up) at the start that is closest to the direction of the aim. Zero if the aim is too close.
+	 * Returns the main axis (forward, right or up) at the start that is closest to the direction of the aim. Zero if the player aims too
+	 * close to the start.
 	 */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from the end toward the location where the pipe leaves its first bend. */
@@ -171,7 +174,7 @@ private:
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
 	/** Returns the length of the straight part before the first bend. */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
-	/** Returns a smaller radius if the ends are close to each other. */
+	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
 	float GetBendRadius(double distance) const;
 
 	/** Setting of the player on this computer: true if the end keeps the tilt that the player has chosen. */

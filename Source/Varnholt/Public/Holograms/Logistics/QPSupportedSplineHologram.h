@@ -65,7 +65,10 @@ protected:
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
 			   mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
-	/** Returns null if the recipe is null. With mustBeKnown, also if the recipe is not available yet. */
+	/**
+	 * Spawns the preview of a support for this end. Returns null if the recipe is null. If mustBeKnown is true, also returns null while the
+	 * recipe is not available yet.
+	 */
 	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */

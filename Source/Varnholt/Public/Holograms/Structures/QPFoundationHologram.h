@@ -46,12 +46,13 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * Height from the middle of another foundation from which on the preview snaps above or below it, if the player aims at its side.
-	 * Fraction of the height of the other foundation.
+	 * Used if the player aims at the side of another foundation without snapping to guidelines. If the aim is at least this far above or
+	 * below the middle of that foundation, the preview snaps above or below it, otherwise beside it. Fraction of the height of the other
+	 * foundation.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
-	/** Allows only rows of ramps, not whole areas. */
+	/** For ramps: true if players can build only a single row, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -26,7 +26,9 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** Replacing another extractor takes only one click. */
+	/**
+	 * Returns false if the player releases the button over an extractor that can be replaced, because only pressing the button replaces it.
+	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Resources cannot be moved. */
