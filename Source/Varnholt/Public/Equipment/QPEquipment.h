@@ -64,7 +64,7 @@ public:
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 	{
 	}
-	/** Called when the wearer cannot use the equipment any more. The wearer may be dead. */
+	/** Called when the wearer cannot use the equipment any more, for example because the wearer has died or has entered a vehicle. */
 	virtual void DisableEquipment() {}
 
 	// Wearer

@@ -62,7 +62,7 @@ public:
 	void SetScannableDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	UFUNCTION(BlueprintCallable)
 	void EquipDefaultScannableResource();
-	/** Selects the next type. Returns false if there is no other type. */
+	/** Selects the next type of object to search for. Returns false if there is no other type. */
 	UFUNCTION(BlueprintCallable)
 	bool CycleForward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Forward); }
 	UFUNCTION(BlueprintCallable)

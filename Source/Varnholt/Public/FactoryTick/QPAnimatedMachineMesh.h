@@ -56,7 +56,7 @@ protected:
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
 	float GetAnimationSpeed() const { return mAnimationSpeed; }
-	/** World time in seconds, as the material uses it. */
+	/** Returns the world time in seconds, from which the material calculates the position of the animation. */
 	float GetNow() const;
 
 	UPROPERTY(EditDefaultsOnly)

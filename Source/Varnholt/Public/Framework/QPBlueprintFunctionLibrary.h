@@ -414,7 +414,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FString LinearColorToHex(FLinearColor color);
 
-	// Customization descriptors. For a class of another kind, functions return -1, null or false, and do not change their out-values
+	// Customization descriptors. If inClass is not the kind of customization that a function expects, the function returns -1, null or
+	// false, and does not change its output parameters
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);

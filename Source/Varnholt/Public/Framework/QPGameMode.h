@@ -66,7 +66,7 @@ public:
 	void SetSaveSessionName(const FString& name);
 	/** Returns true if the name can be part of file names, together with the suffixes of autosaves and backups. */
 	static bool IsSoundSessionName(const FString& name);
-	/** Options of the travel URL, without those that apply only to a single start. */
+	/** Options of the travel URL with which this world was opened, except MapOptionsToNeverSave. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
 	/** Length of the day in minutes. If it is 0 or less, the setting of the world is used. */
 	float GetDayLength() const { return mDayLength; }
@@ -88,7 +88,10 @@ public:
 	static const FString AdvancedGameSettingsOption;
 	static const FString EnableAdvancedGameSettingsOption;
 	static const FString AllowPossessAnyOption;
-	/** Options that apply only to a single start. In a save, they would be wrong or reveal secrets. */
+	/**
+	 * Options that are only valid for the start of the world for which they were given. In a save, they would be wrong later, or reveal
+	 * secrets.
+	 */
 	static const TSet<FString> MapOptionsToNeverSave;
 
 	// Saves, and the daily restart of servers (QPGameModeSaving.cpp)
@@ -178,7 +181,7 @@ private:
 	/** Replaces an invalid name. Names can come from travel URLs, and from saves of other players. */
 	void RepairSessionName();
 	void LoadChosenSave();
-	/** Loads the chosen save, or else the newest older one that is not damaged. */
+	/** Loads the chosen save. If it is damaged, tries the older saves, and loads the newest one that is not damaged. */
 	void LoadFirstSoundSave();
 	/** Sends players back to the main menu, or stops a dedicated server, and reports the reason. */
 	void LeaveFailedGame();

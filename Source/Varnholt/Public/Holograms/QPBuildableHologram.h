@@ -73,8 +73,8 @@ public:
 	void SetSuppressBuildEffect(bool suppress) { mSuppressBuildEffect = suppress; }
 	bool GetHideGuidelineVisuals() const { return mHideGuidelineVisuals; }
 	void SetHideGuidelineVisuals(bool hide) { mHideGuidelineVisuals = hide; }
-	// Returns whether meshes mark the connections. Previews of blueprints read these values from the class defaults, for each of their
-	// buildings.
+	// Return true if meshes mark the connections. The preview of a blueprint reads these values from the class defaults of each building
+	// that the blueprint contains.
 	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }

@@ -309,7 +309,7 @@ public:
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
 	void PostConstructMessageDeserialization() override;
 
-	/** Returns true if a copy of the preview is shown at its location until the building arrives. */
+	/** Returns true if a copy of the preview is shown at its location until the client has received the new building from the server. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
 	/** Copies the state of the source, and makes this preview the pending copy. */
 	virtual void SetupPendingConstructionHologram(AQPHologram* sourceHologram);
@@ -377,7 +377,7 @@ protected:
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
 	virtual bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const;
-	/** Returns true if the same building already stands at that location. */
+	/** Returns true if the actor is the same building that this preview would build at its own location plus hologramLocationOffset. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
 	/** Copies the components of the building. */
@@ -417,7 +417,7 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Clearance of the future building */
+	/** Clearance of the building that the preview represents */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)

@@ -55,7 +55,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
-	/** Changes the number of slots. Items in removed slots are lost. Item events are not sent for them. */
+	/** Changes the number of slots. Items in removed slots are lost, and no item events are sent for these items. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
 	UFUNCTION(BlueprintPure)

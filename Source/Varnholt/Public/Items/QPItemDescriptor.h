@@ -106,7 +106,7 @@ struct VARNHOLT_API FItemView
 	float CameraPitch = -35;
 };
 
-/** Items that can be used with another one, for example the ammunition of a weapon. */
+/** Items that can be used with another item, for example the ammunition of a weapon. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCompatibleItemDescriptors
 {

@@ -64,7 +64,10 @@ protected:
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** Result of GetSnappedConnection, and the index of the preview's own connection that will be connected to it */
+	/**
+	 * Free end of a conveyor to which the preview is snapped, and the index of the preview's own connection that will be connected to this
+	 * end
+	 */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	UPROPERTY(Replicated)

@@ -29,7 +29,7 @@ public:
 
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Routes the belt. */
+	/** Calculates the route of the belt between its two ends. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
@@ -66,7 +66,7 @@ protected:
 	void TakeConnectionsOf(const AActor* line) override;
 
 	void CheckValidPlacement() override;
-	/** Returns true if the belt is longer than half a mesh. */
+	/** Returns true if the belt is longer than half the length of its mesh. */
 	bool ValidateMinLength() const;
 	bool ValidateIncline() const;
 	TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const override;
@@ -85,7 +85,8 @@ protected:
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Previews of the supports for each end. Wall and ceiling supports hold the belt at the first of their belt connections.
+	// Supports that are built together with the belt, for each end: a pole, a wall support and a ceiling support. The members that end with
+	// SnapConnection are the connections at which wall and ceiling supports hold the belt.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];

@@ -74,7 +74,7 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorLift> mUpgradedConveyorLift;
-	/** Transform of the second end, which may be above or below the first one */
+	/** Transform of the second end, which can be above or below the first end */
 	UPROPERTY(ReplicatedUsing = OnRep_TopTransform, CustomSerialization)
 	FTransform mTopTransform;
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedPassthroughs, CustomSerialization)

@@ -14,8 +14,8 @@ enum class EPipeAttachmentBuildStep : uint8
 };
 
 /**
- * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end, or on a floor or wall before there
- * are pipes. In a pipe, the player may rotate it around the pipe in a second step.
+ * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end of a pipe, or on a floor or wall
+ * where there is no pipe yet. In a pipe, the player may rotate it around the pipe in a second step.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPPipeAttachmentHologram : public AQPFactoryHologram
@@ -81,7 +81,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** Offset from the aimed point of a wall, to the side and up, in cm */
+	/** Offset from the location on a wall at which the player aims: to the side and up, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)

@@ -26,14 +26,14 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Routes the pipe. */
+	/** Calculates the route of the pipe between its two ends. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void ResetBuildSteps() override;
 	AActor* GetUpgradedActor() const override;
 	float GetHologramHoverHeight() const override { return 175.f; }
-	/** For the same number of meshes, a pipe costs half as much as a belt. */
+	/** Returns how many times the price of the recipe has to be paid: once for every two meshes of the pipe. */
 	int32 GetBaseCostMultiplier() const override;
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override { return mMeshLength / 2; }
@@ -71,7 +71,8 @@ protected:
 	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Previews of the supports for each end. Wall supports hold the pipe at the first of their pipe connections.
+	// Supports that are built together with the pipe, for each end: a standing support and a wall support. mChildWallPoleConnection is the
+	// connection of the wall support that holds the pipe.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];

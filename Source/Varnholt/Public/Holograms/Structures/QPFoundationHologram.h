@@ -34,7 +34,7 @@ protected:
 	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const override;
 
-	/** Sets the length of the row from the aim. */
+	/** Extends the row of copies to the location at which the player aims. */
 	virtual void SetZoopFromHitresult(const FHitResult& hitResult);
 	void CreateDefaultFoundationZoop(const FHitResult& hitResult);
 	void CreateVerticalFoundationZoop(const FHitResult& hitResult);
@@ -42,7 +42,7 @@ protected:
 	/** Returns true if the preview can snap above the foundation, or below it if the direction is negative. */
 	bool CanSnapVertically(const AQPBuildableFoundation* foundation, float direction) const;
 
-	/** In degrees. Used above and below other foundations, while snapping to guidelines. */
+	/** Rotation step in degrees. Used while the preview is snapped above or below another foundation and the player snaps to guidelines. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
@@ -78,7 +78,8 @@ private:
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	// QPFoundationHologramSnapping.cpp. The functions that are not const set mSnappedBuilding if the preview can snap to the building.
+	// Snapping (QPFoundationHologramSnapping.cpp). The functions that are not const also set mSnappedBuilding if the preview can snap to
+	// the building.
 
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, bool isNearby);
 	FPlace SnapAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, double upwards) const;

@@ -102,7 +102,7 @@ private:
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
-	/** Returns the index of a variant for the slope, or -1 for the wall that the player selected. */
+	/** Returns the index of the wall variant for a slope with this height difference. -1 for the wall that the player selected. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;
