@@ -64,7 +64,10 @@ public:
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 	{
 	}
-	/** Called when the wearer cannot use the equipment any more, for example because the wearer has died or has entered a vehicle. */
+	/**
+	 * Called when the wearer becomes a ragdoll, and when the wearer leaves a vehicle. Overrides stop what the equipment is doing, for
+	 * example firing.
+	 */
 	virtual void DisableEquipment() {}
 
 	// Wearer
@@ -165,7 +168,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Costs of use, and effects on the wearer
+	// Items that each use of the equipment costs, and effects of the equipment on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;
@@ -338,7 +341,7 @@ private:
 	TObjectPtr<AQPEquipmentChild> mChildEquipment;
 	UPROPERTY(Transient)
 	FQPWeightedEquipmentMontage mPickedEquipMontage;
-	/** Third-person materials that were replaced in first person. */
+	/** Third-person materials that are replaced by others while the player sees the equipment in first person. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mSwappedOutThirdPersonMaterials;
 	/** Materials that were replaced by the player's skin. */

@@ -41,7 +41,7 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/** Fraction of mDefaultDrawRange over which the light fades. */
+	/** Length of the range over which the light fades, as a fraction of mDefaultDrawRange. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
 	/** Maximum distance at which the ground below the light is searched, in cm. */

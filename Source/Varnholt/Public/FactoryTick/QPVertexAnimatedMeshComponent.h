@@ -25,7 +25,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 	/** Chance from 0 to 1 that the sequence replaces the usual loop. Ignored for the first entry of a state. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
-	/** Length of the sequence in seconds, at normal speed. */
+	/** Length of the animation sequence in seconds, at normal speed. */
 	UPROPERTY(EditAnywhere)
 	float AnimationLength = 1.f;
 	UPROPERTY(EditAnywhere)

@@ -327,7 +327,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
 
-	// Moving objects, by type. If there is no enabled significance manager, the object becomes significant immediately and stays so
+	// Registration of moving objects, with one function for each type of object. If there is no enabled significance manager, the object
+	// becomes significant immediately and stays so
 
 	UFUNCTION(BlueprintCallable)
 	static void AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object);
@@ -520,7 +521,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
-	/** All items that players can pick up and that a schematic may give or make craftable. */
+	/** All items that players can pick up, and that a schematic can give to players or make craftable. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	/** All loaded item classes, sorted by name. */

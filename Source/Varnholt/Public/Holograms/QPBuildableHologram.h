@@ -49,9 +49,9 @@ public:
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	void SetHologramNudgeLocation() override;
-	/** Snaps to an attachment point of the hit building. */
+	/** Snaps to an attachment point of the building at which the player aims. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Places the preview on the hit floor, and against the clearance of a nearby building. */
+	/** Places the preview on the floor at which the player aims, and against the clearance of a nearby building. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
 	/** Updates the guidelines. */
@@ -155,7 +155,7 @@ protected:
 	virtual void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint);
 
-	/** Connections of the preview that can make guidelines */
+	/** Connections of the preview at which guidelines can end */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
 	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, it defines the lateral tolerance by distance. */
@@ -272,7 +272,7 @@ protected:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatch;
 
 private:
-	/** Custom data of a guideline mesh: two RGB colors, and 1 if items flow from the first to the second. */
+	/** Number of custom data values of a guideline mesh: two RGB colors, and 1 if items flow from the start to the end of the guideline. */
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;

@@ -139,7 +139,7 @@ public:
 	/** Returns true if the preview now replaces the building that was hit. */
 	virtual bool TryUpgrade(const FHitResult& hitResult) { return false; }
 	virtual bool TrySnapToActor(const FHitResult& hitResult) { return false; }
-	/** Called if the preview did not snap to the hit actor. */
+	/** Called if the preview did not snap to the actor at which the player aims. */
 	virtual void SetHologramLocationAndRotation(const FHitResult& hitResult) {}
 	virtual void PostHologramPlacement(const FHitResult& hitResult);
 	/** Raises or lowers a location to the ground. */

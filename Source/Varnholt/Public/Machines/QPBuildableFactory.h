@@ -306,7 +306,7 @@ protected:
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
 	/** Passes the current and the highest consumption to the power info. Has to be called when one of them has changed. */
 	void RecalculateProducingPowerConsumption();
-	/** Updates only the highest consumption. */
+	/** Passes only the highest consumption to the power info. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
 	/**

@@ -56,7 +56,7 @@ private:
 	TArray<FQPHomingTarget> mHomingOverrideTargets;
 };
 
-/** Hits its target at once. */
+/** Ammunition that hits its target immediately, without a projectile. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeHoming : public UQPAmmoTypeHomingBase
 {

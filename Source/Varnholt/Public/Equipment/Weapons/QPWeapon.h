@@ -67,7 +67,7 @@ public:
 	/** Sets the type of ammunition for the next reload. */
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass);
-	/** Selects the next type that the player carries. */
+	/** Selects the next type of ammunition that the player carries. */
 	UFUNCTION(BlueprintCallable)
 	void CycleDesiredAmmunitionType();
 
@@ -168,7 +168,7 @@ protected:
 	bool CanFire() const;
 	/** Uses up one round. */
 	void ConsumeAmmunition();
-	/** Fires the magazine from this location. The direction deviates from the aim by the dispersion. */
+	/** Fires one shot from this location. The direction deviates from the aim by the dispersion. */
 	void FireMagazine(const FVector& location, const FRotator& aim);
 	void ApplyDispersion();
 	/** Called after each shot, with the projectile that was spawned, or null. */

@@ -110,13 +110,13 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto;
-	/** The pipe bends only horizontally. */
+	/** Build mode in which the pipe bends only horizontally */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto2D;
-	/** The pipe is one smooth curve. */
+	/** Build mode in which the pipe is one smooth curve */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeNoodle;
-	/** The pipe consists of horizontal and vertical parts. */
+	/** Build mode in which the pipe consists of horizontal and vertical parts */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeHorzToVert;
 

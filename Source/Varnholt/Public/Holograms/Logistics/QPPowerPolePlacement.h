@@ -54,7 +54,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void FaceViewer(const FHitResult& hitResult) const;
 	/** Releases the wire, so that players can aim at it again. */
 	void Reset(const AQPBuildableHologram& pole);
-	/** Called when the player aims at nothing valid. */
+	/** Called when the player does not aim at anything on which the pole can be placed. */
 	void LoseAim(const AQPBuildableHologram& pole);
 
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }

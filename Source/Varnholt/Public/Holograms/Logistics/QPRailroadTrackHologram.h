@@ -91,7 +91,7 @@ private:
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxLength = 10000;
-	/** Horizontal radius, in cm */
+	/** Minimum horizontal radius of a bend, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBendRadius = 3000;
 	/** In degrees */

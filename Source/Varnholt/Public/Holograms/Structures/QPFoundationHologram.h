@@ -95,7 +95,10 @@ private:
 
 	/** Returns true if the player aims at the location above or below the foundation, false if at the location beside it. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
-	/** Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not. */
+	/**
+	 * Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not slope down toward
+	 * it.
+	 */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the preview's size along a horizontal direction, and across it, if the preview has that rotation. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;

@@ -120,7 +120,7 @@ private:
 	int32 mVariantCycleIndex = 0;
 	bool mIsSnapped = false;
 
-	// Copied from the wall that is built now
+	// Copied from the default object of the wall class that the preview currently uses
 
 	float mCachedWidth = 0.f;
 	float mCachedHeight = 0.f;
