@@ -274,7 +274,7 @@ private:
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */
 	void ReplaceStacks(const TArray<FInventoryStack>& stacks);
-	/** Adjusts the arrays with the rules of the slots to the number of slots. */
+	/** Resizes the arrays that contain the rules of the slots, so that they have one element for each slot. */
 	void FitSlotRules();
 	void UpdateRuleFlags();
 

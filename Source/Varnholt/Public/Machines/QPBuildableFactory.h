@@ -449,7 +449,7 @@ protected:
 	/** True if the animation ends by itself and should not be paused when production stops. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDoesHaveShutdownAnimation = false;
-	/** True if skeletal meshes tick less often at a distance. */
+	/** True if skeletal meshes tick less often while players are far away. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsTickRateManaged = true;
 	UPROPERTY(EditDefaultsOnly)

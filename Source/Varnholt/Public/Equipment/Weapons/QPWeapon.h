@@ -267,10 +267,10 @@ private:
 	EWeaponState mWeaponState = EWeaponState::EWS_Unequipped;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentAmmoCount, SaveGame)
 	int32 mCurrentAmmoCount = 0;
-	/** Type for the next reload. */
+	/** Type of ammunition for the next reload. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mDesiredAmmoClass;
-	/** Type in the magazine. */
+	/** Type of ammunition in the magazine. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mCurrentAmmunitionClass;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentMagazineObject)
