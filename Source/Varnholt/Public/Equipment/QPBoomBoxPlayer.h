@@ -150,7 +150,7 @@ public:
 	bool GetCharacterLookAtTransform(FTransform& inout_transform) const;
 	void PutDown(const FTransform& transform);
 
-	// Server side of the player actions
+	// Player actions, executed on the server
 
 	void PlayNow();
 	void StopNow();

@@ -82,7 +82,10 @@ private:
 	/** True to remove all plants in the radius that players, vehicles or explosions can remove. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldRemoveFoliage = false;
-	/** Exponent for the impulse over the distance. The impulse is full at the edge of the radius, and less nearer to the center. */
+	/**
+	 * Exponent for the impulse: (distance from the center / radius) ^ mDamageImpulseFalloff. The impulse is therefore strongest at the edge
+	 * of the radius.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;
 };

@@ -64,7 +64,10 @@ public:
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 	{
 	}
-	/** Called when the wearer cannot use the equipment any more. The wearer may be dead. */
+	/**
+	 * Called when the wearer becomes a ragdoll, and when the wearer leaves a vehicle. Overrides stop what the equipment is doing, for
+	 * example firing.
+	 */
 	virtual void DisableEquipment() {}
 
 	// Wearer
@@ -143,7 +146,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** Returns the arm pose for the equipment in the wearer's hands, which may be other equipment than this. */
+	/** Returns the arm pose for the equipment in the wearer's hands, which can be different from this equipment. */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
 	/** Returns true if the player equips this class for the first time, and sees it in first person. */
@@ -165,7 +168,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Costs of use, and effects on the wearer
+	// Items that each use of the equipment costs, and effects of the equipment on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;
@@ -192,8 +195,8 @@ public:
 	/** Returns the distance in cm from which the player can use objects with this equipment. Ignored if the usual distance is larger. */
 	virtual float GetCharacterUseDistanceOverride() const { return 0.f; }
 	/**
-	 * Change the usual running speed and jump speed of the wearer. Called in each movement step, on the player's computer and on the
-	 * server.
+	 * These two functions change the usual running speed and jump speed of the wearer. They are called in each movement step, on the
+	 * player's computer and on the server.
 	 */
 	virtual float GetAdjustedMaxSpeed(float speed) const { return speed; }
 	virtual float GetAdjustedZJumpSpeed(float speed) const { return speed; }
@@ -338,7 +341,7 @@ private:
 	TObjectPtr<AQPEquipmentChild> mChildEquipment;
 	UPROPERTY(Transient)
 	FQPWeightedEquipmentMontage mPickedEquipMontage;
-	/** Third-person materials that were replaced in first person. */
+	/** Third-person materials that are replaced by others while the player sees the equipment in first person. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mSwappedOutThirdPersonMaterials;
 	/** Materials that were replaced by the player's skin. */

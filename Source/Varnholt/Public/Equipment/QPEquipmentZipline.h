@@ -56,7 +56,10 @@ public:
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
-	/** Called on the player's computer at the end of a ride. A Blueprint can stop grabbing here, so that a new press is needed. */
+	/**
+	 * Called on the player's computer when the player leaves the wire. A Blueprint can call SetWantsToGrab(false) here, so that the player
+	 * has to press the button again to grab the next wire.
+	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);
 

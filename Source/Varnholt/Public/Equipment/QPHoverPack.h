@@ -73,7 +73,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PlayerStopHover();
 
-	// Reserve for slowing a fall without power
+	// Power reserve of the pack, which slows the player's fall while the pack has no power connection
 
 	UFUNCTION(BlueprintPure)
 	float GetPowerCapacity() const { return mPowerCapacity; }
@@ -186,7 +186,7 @@ private:
 	float mPowerConnectionDisconnectionTime = 0.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCapacity = 3.f;
-	/** Reserve used per second without power. */
+	/** Amount of the power reserve that is used per second while the pack has no power connection. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerDrainRate = 0.5f;
 	UPROPERTY(EditDefaultsOnly)

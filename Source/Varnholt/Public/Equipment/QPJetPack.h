@@ -41,7 +41,7 @@ public:
 	/** Share of the tank that one fuel item fills. The pack only refills while the tank contains less than this share. */
 	UPROPERTY(EditAnywhere)
 	float mFuelWorth = 0.5f;
-	/** Factor for mFuelRegenRate and mFuelConsumeRate. */
+	/** Despite its name, a factor for mFuelRegenRate and mFuelConsumeRate. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float mMaxFuel = 1.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

@@ -3,7 +3,7 @@
 #include "Equipment/QPEquipment.h"
 #include "QPJumpingStilts.generated.h"
 
-/** Let the wearer sprint faster and jump higher. */
+/** Stilts that let the wearer sprint faster and jump higher. */
 UCLASS()
 class VARNHOLT_API AQPJumpingStilts : public AQPEquipment
 {

@@ -30,7 +30,7 @@ struct VARNHOLT_API FQPObjectScannerItemState
 };
 
 /**
- * Beeps faster the nearer the player is to the next object of the selected type.
+ * Beeps faster the nearer the player is to the closest object of the selected type.
  *
  * The server finds the object and triggers the beeps. Every computer draws the screen.
  */
@@ -62,7 +62,7 @@ public:
 	void SetScannableDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	UFUNCTION(BlueprintCallable)
 	void EquipDefaultScannableResource();
-	/** Selects the next type. Returns false if there is no other type. */
+	/** Selects the next type of object to search for. Returns false if there is no other type. */
 	UFUNCTION(BlueprintCallable)
 	bool CycleForward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Forward); }
 	UFUNCTION(BlueprintCallable)
@@ -165,6 +165,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** Once true, Tick does not try to create a missing screen material any more. */
+	/** True once the player has changed the selected type. From then on, Tick does not try to create a missing screen material any more. */
 	bool mHasPlayedCycleAnimation = false;
 };

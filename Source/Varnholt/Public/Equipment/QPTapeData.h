@@ -38,7 +38,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<UAkAudioEvent*> GetSongs(TSubclassOf<UQPTapeData> inClass);
 
-	// Call onLoaded when the texture is loaded, or at once if it already is
+	// These functions call onLoaded when the texture is loaded. If it is loaded already, they call onLoaded immediately
 
 	UFUNCTION(BlueprintCallable)
 	static void LoadSmallIcon(TSubclassOf<UQPTapeData> inClass, const FOnTapeTextureLoaded& onLoaded);

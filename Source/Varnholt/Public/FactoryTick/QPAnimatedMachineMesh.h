@@ -28,7 +28,7 @@ public:
 	void LostSignificance_Implementation() override;
 	float GetSignificanceRange() override { return mSignificanceRange; }
 
-	/** Position in the sequence, in seconds. */
+	/** Position in the current animation sequence, in seconds. */
 	float GetPosition() const;
 
 	/** Called each frame while a player is near, with the distance to that player. */
@@ -40,20 +40,23 @@ protected:
 	 * significance range.
 	 */
 	virtual float GetEffectInterval(float distanceRatio) const { return 0.f; }
-	/** Called at the end of each loop, but only while a player is near. */
+	/** Called at the end of each loop of the animation, but only while a player is near. */
 	virtual void OnLoopEnded() {}
-	/** Calls the function for all sounds and effects of the current sequence. */
+	/** Calls the function for all sounds and effects of the current animation sequence. */
 	virtual void ForEachNotify(TFunctionRef<void(const UQPNotifyBase*)> function) const {}
 	/**
-	 * Has to be called before another sequence starts. Plays all remaining one-shot effects of the current sequence, and ends effects that
-	 * are still active.
+	 * Has to be called before another animation sequence starts. Plays all remaining one-shot effects of the current sequence, and ends
+	 * effects that are still active.
 	 */
 	void LeaveSequence();
-	/** Starts a sequence at the given position, together with the cables. Subclasses have to update the material themselves. */
+	/**
+	 * Starts an animation sequence at the given position in seconds, and also starts the cables. Subclasses have to update the material
+	 * themselves.
+	 */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
 	float GetAnimationSpeed() const { return mAnimationSpeed; }
-	/** World time in seconds, as the material uses it. */
+	/** Returns the world time in seconds, from which the material calculates the position of the animation. */
 	float GetNow() const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -70,7 +73,7 @@ protected:
 	float mWireMeshTimeAdjustment = 0.f;
 
 private:
-	/** Number of seconds for which the sequence has been playing, including all previous loops. */
+	/** Number of seconds for which the animation sequence has been playing, including all previous loops. */
 	double GetPlayed() const;
 	int64 GetLoop() const;
 	/** Plays all effects that are due between the previous call and the time `played` (see GetPlayed). */
@@ -84,12 +87,13 @@ private:
 	bool mIsSignificant = false;
 	bool mIsPlaying = false;
 	/**
-	 * World time at which the current sequence started. If it did not start at position 0, an earlier time that leads to the same position.
+	 * World time that corresponds to position 0 of the current animation sequence. Earlier than the actual start if the sequence was
+	 * started at a later position.
 	 */
 	double mAnimationStartTime = 0;
 	float mSequenceLength = 0.f;
 	float mAnimationSpeed = 1.f;
-	/** Position at which the sequence was stopped, in seconds. */
+	/** Position at which the animation sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
 	// Time up to which effects were played, see GetPlayed. When a player comes near, effects before that moment are skipped.

@@ -16,7 +16,7 @@ class USceneComponent;
 // class of a machine defines which sounds and effects are played at which time. The mesh checks these times regularly while a player is
 // near (QPVertexAnimationNotifySubsystem.h).
 
-/** Progress of a sequence since the last update. Times are in seconds of the sequence, not of the world. */
+/** Progress of an animation sequence since the last update. All times are in seconds of the animation, not of the world. */
 struct FQPSequenceStep
 {
 	/** Returns true if the sequence has reached `time` in this step. This happens once per loop, also for a time of 0. */
@@ -40,7 +40,7 @@ struct FQPSequenceStep
 	float Distance = 0.f;
 };
 
-/** A transform at a certain time of a sequence, set in Blueprint classes */
+/** A transform at a certain time of an animation sequence, set in Blueprint classes */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FVtxAnimEmitterTransformAtTime
 {
@@ -81,13 +81,13 @@ struct VARNHOLT_API FQPAnimationEffects
 	TMap<FName, TObjectPtr<UParticleSystemComponent>> mSpawnedParticleEffects;
 };
 
-/** A sound or effect that plays at a certain time of a sequence. */
+/** A sound or effect that plays at a certain time of an animation sequence. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPNotifyBase : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Starts, continues or ends the sound or effect, depending on the current time of the sequence. */
+	/** Starts, continues or ends the sound or effect, depending on the current time of the animation sequence. */
 	void Update(USceneComponent* mesh, FQPAnimationEffects& effects, const FQPSequenceStep& step) const;
 
 	/** Returns true if the sound or effect is played once. Otherwise, it lasts from the trigger time to the end time. */

@@ -3,16 +3,16 @@
 #include "FactoryTick/QPAnimationNotifies.h"
 #include "QPAnimationTimeLine.generated.h"
 
-// Sounds and effects for machines that have all their sequences in one material (QPColoredVTXAnimMesh.h)
+// Sounds and effects for machines that have all their animation sequences in one material (QPColoredVTXAnimMesh.h)
 
-/** A sound or effect that plays at a certain time of a sequence, or for some time. */
+/** A sound or effect that plays at a certain time of an animation sequence, or for some time. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAnimationTimeLineEntryBase : public UQPNotifyBase
 {
 	GENERATED_BODY()
 };
 
-/** All sounds and effects of one sequence. */
+/** All sounds and effects of one animation sequence. */
 UCLASS(EditInlineNew)
 class VARNHOLT_API UQPAnimationTimeLineObject : public UObject
 {
@@ -67,7 +67,7 @@ public:
 	// Editing functions for designers
 
 	void SetCurveInfoAtTime(float time, const FVector& location, const FRotator& rotation);
-	/** Removes redundant keys. */
+	/** Removes curve keys that have almost no effect on the shape of the curves. */
 	void ResampleCurve();
 
 protected:

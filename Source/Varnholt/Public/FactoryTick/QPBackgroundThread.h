@@ -20,10 +20,12 @@ class UWorld;
 /**
  * Assigns the pooled lights and meshes of a world to the buildings nearest to the player, and counts what machines produce.
  *
- * The thread has the lowest priority. Other threads only post requests, through the static functions. Once per frame, this thread handles
- * the requests, finds the most relevant items, and lets the game thread update the components.
+ * The background thread has the lowest priority. All other threads only send requests to it, through the static functions of this class.
+ * Once per frame, the background thread handles the requests, finds the most relevant items, and lets the game thread update the
+ * components.
  *
- * There are no locks: the pool belongs to this thread, and to tasks of the game thread while this thread waits for them.
+ * There are no locks: the pool belongs to the background thread, and to tasks of the game thread while the background thread waits for
+ * them.
  */
 class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 {
@@ -41,15 +43,15 @@ public:
 
 	/** Shows the pooled lights and meshes from the building's decoration template. The building receives its handles in a later frame. */
 	static void RegisterActor(AActor* actor);
-	/** Removes the items of a building that stood at `location`. */
+	/** Removes the pooled lights and meshes of a building that stood at `location`. */
 	static void RemoveHandles(const TArray<FPoolHandle*>& handles, const FVector& location);
-	/** Shows or hides items. */
+	/** Shows or hides the pooled light or mesh of each handle. */
 	static void UpdateItemStateViaHandle(FPoolHandle* handle, bool state);
 	static void UpdateItemStateViaHandle(const TArray<FPoolHandle*>& handles, bool state);
-	/** Requests an update of the components that show the items. */
+	/** Requests an update of the components that show the lights and meshes of these handles. */
 	static void UpdateItemFlags(const TArray<FPoolHandle*>& handles, EPoolInstanceFlags flags);
 
-	/** Counts items that a machine has produced. Any thread. */
+	/** Adds `amount` to the number of items of this class that machines have produced. Can be called on any thread. */
 	static void EnqueueProductionEntry(TSubclassOf<UQPItemDescriptor> itemClass, uint64 amount);
 
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
@@ -89,7 +91,10 @@ private:
 
 	void RunPass();
 	void ResolveProductionQueue();
-	/** Runs a task on the game thread and waits for it. Returns false if the thread has to stop. The task may not have run in this case. */
+	/**
+	 * Runs a task on the game thread and waits for it. Returns false if the thread has to stop. It is then unknown whether the task has
+	 * run.
+	 */
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 

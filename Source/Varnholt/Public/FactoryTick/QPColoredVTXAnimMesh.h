@@ -8,7 +8,8 @@
 enum class EProductionStatus : uint8;
 
 /**
- * Moving machine parts with a single material for all sequences. The material gets the number of the current sequence and its start time.
+ * Moving machine parts with a single material for all animation sequences. The material gets the number of the current sequence and its
+ * start time.
  *
  * The sequences for starting and stopping the machine are only played if a player is near.
  */
@@ -63,7 +64,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Sounds, effects and lengths of the sequences. The IDs below are indices in these arrays.
+	// Sounds, effects and lengths of the animation sequences. The IDs below are indices in these arrays.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

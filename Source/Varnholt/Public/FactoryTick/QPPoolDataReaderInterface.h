@@ -41,13 +41,13 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/** Fraction of mDefaultDrawRange over which the light fades. */
+	/** Length of the range over which the light fades, as a fraction of mDefaultDrawRange. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
 	/** Maximum distance at which the ground below the light is searched, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
-	/** Intensity of the light when GetLightIntensity returns 0 and 1. */
+	/** Intensity of the light if GetLightIntensity returns 0 (mMinIntensity) or 1 (mMaxIntensity). */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMinIntensity = 10.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

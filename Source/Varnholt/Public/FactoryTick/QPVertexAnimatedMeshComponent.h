@@ -16,7 +16,7 @@ enum class EVTXAnimProductionStatus : uint8
 	IS_IDLE
 };
 
-/** One sequence, and the material that plays it. */
+/** One animation sequence, and the material that plays it. */
 USTRUCT()
 struct VARNHOLT_API FVTXAnimationStateEntry
 {
@@ -25,7 +25,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 	/** Chance from 0 to 1 that the sequence replaces the usual loop. Ignored for the first entry of a state. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
-	/** Length of the sequence in seconds, at normal speed. */
+	/** Length of the animation sequence in seconds, at normal speed. */
 	UPROPERTY(EditAnywhere)
 	float AnimationLength = 1.f;
 	UPROPERTY(EditAnywhere)
@@ -34,7 +34,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 	TArray<TObjectPtr<UQPNotifyBase>> mNotifiesCDO;
 };
 
-/** Sequences of a state. The first sequence is the usual one. */
+/** Animation sequences of a state. The first sequence is the usual one. */
 USTRUCT()
 struct VARNHOLT_API FVTXAnimationStates
 {
@@ -45,7 +45,8 @@ struct VARNHOLT_API FVTXAnimationStates
 };
 
 /**
- * Moving machine parts that wind up, run, change their speed and stop together with their machine. Each sequence has its own material.
+ * Moving machine parts that wind up, run, change their speed and stop together with their machine. Each animation sequence has its own
+ * material.
  *
  * Speed and variation only change at the end of a loop, so that the animation does not jump. If no player is near, the speed changes
  * immediately.
@@ -89,7 +90,7 @@ private:
 	void OnBuildingCurrentPotentialChanged(float potential);
 	void StartState(EVTXAnimProductionStatus state, int32 variation = 0, float position = 0.f);
 	void StartIdle();
-	/** Called at the end of a sequence that is played once, and at the end of a loop if a new speed is pending. */
+	/** Called at the end of an animation sequence that is played once, and at the end of a loop if a new speed is pending. */
 	void OnSequenceEnded();
 	const FVTXAnimationStateEntry* FindEntry(EVTXAnimProductionStatus state, int32 variation) const;
 	void TellMaterial(float time, float speed);

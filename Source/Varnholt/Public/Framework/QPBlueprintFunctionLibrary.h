@@ -327,7 +327,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveStaticSignificance(UObject* worldContext, UObject* object);
 
-	// Moving objects, by type. If there is no enabled significance manager, the object becomes significant immediately and stays so
+	// Registration of moving objects, with one function for each type of object. If there is no enabled significance manager, the object
+	// becomes significant immediately and stays so
 
 	UFUNCTION(BlueprintCallable)
 	static void AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object);
@@ -405,13 +406,17 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
-	/** Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color does not come back unchanged. */
+	/**
+	 * Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color changes when it is converted to hex and
+	 * back.
+	 */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
 	UFUNCTION(BlueprintPure)
 	static FString LinearColorToHex(FLinearColor color);
 
-	// Customization descriptors. For a class of another kind, functions return -1, null or false, and do not change their out-values
+	// Customization descriptors. If inClass is not the kind of customization that a function expects, the function returns -1, null or
+	// false, and does not change its output parameters
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetIDForCustomizationDesc(TSubclassOf<UQPFactoryCustomizationDescriptor> inClass);
@@ -431,7 +436,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetCustomizationsFromCollectionClass(TSubclassOf<UQPFactoryCustomizationCollection> collection,
 		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations);
-	/** Sorts by menu priority. The array must not contain null or other classes. */
+	/** Sorts by menu priority. The array must not contain null. */
 	UFUNCTION(BlueprintCallable)
 	static void SortCustomizationRecipes(UPARAM(ref) TArray<TSubclassOf<UQPCustomizationRecipe>>& recipes);
 
@@ -516,7 +521,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
-	/** All items that players can pick up and that a schematic may give or make craftable. */
+	/** All items that players can pick up, and that a schematic can give to players or make craftable. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	/** All loaded item classes, sorted by name. */
@@ -526,7 +531,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
-	/** Returns the group of the recipe's product, or of its customization. */
+	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
 	/** Finds candidates of the same group. If the recipe has no group, finds candidates without a group. */

@@ -39,7 +39,7 @@ public:
 	virtual bool HandleStartGameInstance() = 0;
 	/** Creates the extension of this game mode. Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
-	/** Creates the sequence that starts a game on the server. The save system starts this sequence. Null if there is none. */
+	/** Creates an object that starts a game on the server in several steps. The save system then runs these steps. Can return null. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
 	/** Returns the key for a client that connects with this token. */
 	virtual void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) = 0;

@@ -43,7 +43,7 @@ private:
 	void OnAuthenticationFinished(UOnlineAsyncOperation* sequence);
 	void JoinStartupSession();
 
-	/** Latest login sequence. Older sequences may still run, but are ignored. */
+	/** Latest login operation. Earlier operations may still be running, but their results are ignored. */
 	UPROPERTY(Transient)
 	TObjectPtr<UOnlineAsyncOperation> mAuthenticationSequence;
 	/** Model of the popup that asks the player for an online mode. Null while this popup is closed. */

@@ -22,8 +22,8 @@ struct FGameModeLoadData
 	/** Name of the requested save. Also set if no save with this name exists. */
 	FString SaveName;
 	/**
-	 * Older saves of the same game, newest first. Only filled if the player continues the game without naming a save. They are used if the
-	 * newest save is damaged.
+	 * Older saves of the same session, newest first. Only filled if a session is continued without naming a save (ContinueOption). They are
+	 * used if the newest save is damaged.
 	 */
 	TArray<FSaveHeader> OlderSaves;
 	/** True to use the save in the common folder if the account's folder has one with the same name. */
@@ -66,7 +66,7 @@ public:
 	void SetSaveSessionName(const FString& name);
 	/** Returns true if the name can be part of file names, together with the suffixes of autosaves and backups. */
 	static bool IsSoundSessionName(const FString& name);
-	/** Options of the travel URL, without those that apply only to a single start. */
+	/** Options of the travel URL with which this world was opened, except MapOptionsToNeverSave. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
 	/** Length of the day in minutes. If it is 0 or less, the setting of the world is used. */
 	float GetDayLength() const { return mDayLength; }
@@ -79,8 +79,8 @@ public:
 	static const FString LoadGameOption;
 	static const FString LoadFromCommonOption;
 	/**
-	 * Continues the newest save of the game with this name, or starts that game. For services, which always start with the same command
-	 * line.
+	 * Continues the session with this name from its newest save. If there is no save, starts a new session with this name. Meant for
+	 * services, which always start with the same command line.
 	 */
 	static const FString ContinueOption;
 	static const FString SessionNameOption;
@@ -88,7 +88,10 @@ public:
 	static const FString AdvancedGameSettingsOption;
 	static const FString EnableAdvancedGameSettingsOption;
 	static const FString AllowPossessAnyOption;
-	/** Options that apply only to a single start. In a save, they would be wrong or reveal secrets. */
+	/**
+	 * Options that are only valid for the start of the world for which they were given. In a save, they would be wrong later, or reveal
+	 * secrets.
+	 */
 	static const TSet<FString> MapOptionsToNeverSave;
 
 	// Saves, and the daily restart of servers (QPGameModeSaving.cpp)
@@ -178,7 +181,7 @@ private:
 	/** Replaces an invalid name. Names can come from travel URLs, and from saves of other players. */
 	void RepairSessionName();
 	void LoadChosenSave();
-	/** Loads the chosen save, or else the newest older one that is not damaged. */
+	/** Loads the chosen save. If it is damaged, tries the older saves, and loads the newest one that is not damaged. */
 	void LoadFirstSoundSave();
 	/** Sends players back to the main menu, or stops a dedicated server, and reports the reason. */
 	void LeaveFailedGame();

@@ -50,7 +50,7 @@ public:
 
 	/** Save with which a new game in this level begins; empty for none. */
 	FString GetDefaultSave() const { return mDefaultLoadSave; }
-	/** Hour at which a new game begins. */
+	/** Time of day at which a new game begins, in hours. */
 	float GetStartingTimeOfDay() const { return mStartTimeOfDay; }
 	UFUNCTION(BlueprintPure)
 	UAkAudioEvent* GetLevelStartedAkEvent() const { return mLevelStartedEvent; }

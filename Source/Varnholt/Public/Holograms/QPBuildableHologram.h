@@ -49,9 +49,9 @@ public:
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	void SetHologramNudgeLocation() override;
-	/** Snaps to an attachment point of the hit building. */
+	/** Snaps to an attachment point of the building at which the player aims. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Places the preview on the hit floor, and against the clearance of a nearby building. */
+	/** Places the preview on the floor at which the player aims, and against the clearance of a nearby building. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
 	/** Updates the guidelines. */
@@ -73,8 +73,8 @@ public:
 	void SetSuppressBuildEffect(bool suppress) { mSuppressBuildEffect = suppress; }
 	bool GetHideGuidelineVisuals() const { return mHideGuidelineVisuals; }
 	void SetHideGuidelineVisuals(bool hide) { mHideGuidelineVisuals = hide; }
-	// Returns whether meshes mark the connections. Previews of blueprints read these values from the class defaults, for each of their
-	// buildings.
+	// Return true if meshes mark the connections. The preview of a blueprint reads these values from the class defaults of each building
+	// that the blueprint contains.
 	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
@@ -108,15 +108,18 @@ public:
 
 protected:
 	/**
-	 * Removes grass and bushes where the building stands. Has to be called after BeginPlay, because belts, tracks and the like have no
-	 * shape before.
+	 * Removes grass and bushes where the building stands. Has to be called after BeginPlay, because buildings such as belts and tracks have
+	 * no shape before BeginPlay.
 	 */
 	static void ClearPlants(const AQPBuildable& buildable);
 
 	// Snapping (QPBuildableHologramSnapping.cpp). Before the call, the out_ parameters contain the location at which the player aims. The
 	// functions replace it with the snapped location.
 
-	/** Clears what the preview was snapped to in the last frame. Overrides of TrySnapToActor that do not call Super first call this. */
+	/**
+	 * Clears everything that the preview was snapped to in the last frame. An override of TrySnapToActor that does not call Super has to
+	 * call this function first.
+	 */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
 	/**
@@ -152,7 +155,7 @@ protected:
 	virtual void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint);
 
-	/** Connections of the preview that can make guidelines */
+	/** Connections of the preview at which guidelines can end */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
 	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, it defines the lateral tolerance by distance. */
@@ -193,7 +196,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureActor(AQPBuildable* inBuildable) const;
 	void ConfigureBuildEffect(AQPBuildable* inBuildable) const;
-	/** Also connects the new building to the belts, pipes and wires of the building that it replaces. */
+	/**
+	 * Sets up the components of the new building, and connects the new building to the belts, pipes and wires of the building that it
+	 * replaces.
+	 */
 	virtual void ConfigureComponents(AQPBuildable* inBuildable) const;
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveConfigureComponents(AQPBuildable* inBuildable) const;
@@ -266,7 +272,7 @@ protected:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatch;
 
 private:
-	/** Custom data of a guideline mesh: two RGB colors, and 1 if items flow from the first to the second. */
+	/** Number of custom data values of a guideline mesh: two RGB colors, and 1 if items flow from the start to the end of the guideline. */
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;

@@ -18,7 +18,7 @@ struct VARNHOLT_API FConstructHologramMessage
 	/** Returns true if the byte array can hold NumBits. Has to be checked before a message from a client is read. */
 	bool HasValidSize() const { return NumBits >= 0 && NumBits <= int64(SerializedHologramData.Num()) * 8; }
 
-	/** Not used by the server, which takes the ID that is passed to the call beside this message. */
+	/** The server does not use this member. It uses the ID that is a separate parameter of Server_ConstructHologram. */
 	UPROPERTY()
 	FNetConstructionID ConstructionID;
 	UPROPERTY()

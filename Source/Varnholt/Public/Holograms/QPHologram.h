@@ -136,10 +136,10 @@ public:
 	/** Returns false if the preview cannot be placed at this hit. The preview is then hidden. */
 	virtual bool IsValidHitResult(const FHitResult& hitResult) const;
 	virtual void PreHologramPlacement(const FHitResult& hitResult);
-	/** Returns true if the preview now replaces what was hit. */
+	/** Returns true if the preview now replaces the building that was hit. */
 	virtual bool TryUpgrade(const FHitResult& hitResult) { return false; }
 	virtual bool TrySnapToActor(const FHitResult& hitResult) { return false; }
-	/** Called if the preview did not snap to the hit actor. */
+	/** Called if the preview did not snap to the actor at which the player aims. */
 	virtual void SetHologramLocationAndRotation(const FHitResult& hitResult) {}
 	virtual void PostHologramPlacement(const FHitResult& hitResult);
 	/** Raises or lowers a location to the ground. */
@@ -167,9 +167,12 @@ public:
 	virtual void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform);
 	/** Height above the ground at which the preview floats, in cm */
 	virtual float GetHologramHoverHeight() const { return 0.f; }
-	/** Returns true if the player's aim hits wires. */
+	/** Returns true if the player can aim at wires while holding this preview. Otherwise, the aim passes through wires. */
 	virtual bool ShouldBuildGunHitWireMeshes() const { return false; }
-	/** Returns true if the player's aim hits placed blueprints as a whole instead of their buildings. */
+	/**
+	 * Returns true if the player aims at placed blueprints as a whole while holding this preview. Otherwise, the player aims at the single
+	 * buildings.
+	 */
 	virtual bool ShouldBuildGunHitBlueprintProxies() const { return false; }
 	UFUNCTION(BlueprintCallable)
 	void AddValidHitClass(TSubclassOf<AActor> hitClass) { mValidHitClasses.AddUnique(hitClass); }
@@ -306,7 +309,7 @@ public:
 	void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) override;
 	void PostConstructMessageDeserialization() override;
 
-	/** Returns true if a copy of the preview is shown at its location until the building arrives. */
+	/** Returns true if a copy of the preview is shown at its location until the client has received the new building from the server. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
 	/** Copies the state of the source, and makes this preview the pending copy. */
 	virtual void SetupPendingConstructionHologram(AQPHologram* sourceHologram);
@@ -374,7 +377,7 @@ protected:
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
 	virtual bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const;
-	/** Returns true if the same building already stands at that location. */
+	/** Returns true if the actor is the same building that this preview would build at its own location plus hologramLocationOffset. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
 	/** Copies the components of the building. */
@@ -414,7 +417,7 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Clearance of the future building */
+	/** Clearance of the building that the preview represents */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)

@@ -5,8 +5,8 @@
 #include "PersistentGlobalIconId.generated.h"
 
 /**
- * Refers to an icon by its library and its ID in that library. Blueprint files use this reference because it is valid in all worlds. Other
- * icon IDs are only valid in one world.
+ * Refers to an icon by its library and its ID in that library. This reference is valid in all worlds, so it is used in files of
+ * constructions that players have saved as blueprints. Other icon IDs are only valid in one world.
  */
 USTRUCT(BlueprintType)
 struct FPersistentGlobalIconId

@@ -26,7 +26,7 @@ public:
 	void Serialize(FStructuredArchiveRecord record) override;
 	void ReleaseSlateResources(bool releaseChildren) override;
 
-	// Options. Several may have the same text. Searches ignore case.
+	// Options. Several options can have the same text. Searches ignore case.
 
 	UFUNCTION(BlueprintCallable)
 	void AddOption(const FString& Option);

@@ -48,7 +48,7 @@ struct VARNHOLT_API FCompassEntry
 	/** Cardinal direction in world space. Unused if RepresentingActor is set. */
 	FVector2D Direction = FVector2D::ZeroVector;
 	float FixedDistance = 0.f;
-	/** The entry is hidden at greater distances, in cm. Negative for no limit. */
+	/** Maximum distance in cm at which the entry is visible. Negative for no limit. */
 	float MaxViewDistance = -1.f;
 	bool bVisible = true;
 	/** True if the player's filters hide this type of mark. */

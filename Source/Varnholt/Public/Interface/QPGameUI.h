@@ -223,7 +223,10 @@ public:
 	FOnMouseButtonDown mOnMouseButtonDown;
 
 protected:
-	/** Returns true if the message should not be played, because of a setting or during the launch sequence. */
+	/**
+	 * Returns true if the message should not be played, because of a setting, or because the game is showing the launch of the project
+	 * assembly.
+	 */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 
 private:

@@ -64,7 +64,7 @@ class VARNHOLT_API UQPIconLibrary : public UPrimaryDataAsset
 {
 	GENERATED_BODY()
 public:
-	// Functions for authors
+	// Functions for the authors of an icon library
 
 	/** Merges all icons into mIconData. Returns a report. */
 	UFUNCTION(BlueprintCallable)

@@ -59,7 +59,7 @@ public:
 	void SetDefaultFocusWidget(UWidget* widget);
 	UFUNCTION(BlueprintPure)
 	UWidget* GetDefaultFocusWidget() const { return mDefaultFocusWidget; }
-	/** Gives the focus to a widget in the window that accepts it. */
+	/** Gives the focus to the first widget in this window that can take the focus. */
 	UFUNCTION(BlueprintCallable)
 	void OnPushedToGameUI();
 	UFUNCTION()

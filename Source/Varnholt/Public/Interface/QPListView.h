@@ -34,7 +34,7 @@ protected:
 	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override;
 };
 
-/** Slot of a list that is implemented by a widget Blueprint. */
+/** Slot of one entry, for lists that a widget Blueprint implements. */
 UCLASS()
 class VARNHOLT_API UQPListViewSlot : public UPanelSlot
 {

@@ -30,7 +30,7 @@ protected:
 	/** @param prevMenu   page that was shown until now */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMenuEnter(UWidget* prevMenu);
-	/** @param prevMenu   page that will be shown next */
+	/** @param prevMenu   page that will be shown next, despite the name of the parameter */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMenuExit(UWidget* prevMenu, bool noAnimation);
 

@@ -12,10 +12,11 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayStarted);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnSequencePlayEnded);
 
 /**
- * Moves the camera along a path in photo mode. The path is a sequence of keys, which are recorded from the player's current view.
+ * Moves the camera along a path in photo mode. The path (`FQPSequence`) consists of keyframes, which are recorded from the player's current
+ * view.
  *
- * The server and each client have one manager, for their first local player. The sequence is not saved, and other players do not see the
- * camera movement.
+ * The server and each client have one manager, for their first local player. The path is not saved, and other players do not see the camera
+ * movement.
  */
 UCLASS()
 class VARNHOLT_API AQPPhotoModeManager : public AQPSubsystem
@@ -27,7 +28,7 @@ public:
 	static AQPPhotoModeManager* Get(const UObject* worldContext);
 	void Tick(float deltaSeconds) override;
 
-	// Sequence
+	// Camera path
 
 	UFUNCTION(BlueprintPure)
 	FQPSequence GetCurrentSequence() const { return mCurrentSequence; }
@@ -44,7 +45,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PlaySequence();
 
-	// Keys of the sequence. A new key replaces an existing key that has the same time.
+	// Keyframes of the camera path. A new keyframe replaces an existing one that has the same time.
 
 	void AddPlayerLocation(FFrameTime frameTime, const FVector& location)
 	{
@@ -55,7 +56,7 @@ public:
 		mCurrentSequence.AddRotationKey(frameTime, rotation);
 	}
 	void AddPlayerFOV(FFrameTime frameTime, float degrees) { mCurrentSequence.AddFOVKey(frameTime, degrees); }
-	/** Adds a key with the player's current location. The functions below do the same for the rotation and the field of view. */
+	/** Adds a keyframe with the player's current location. The functions below do the same for the rotation and the field of view. */
 	UFUNCTION(BlueprintCallable)
 	void AddCurrentPlayerLocation(FFrameTime frameTime);
 	UFUNCTION(BlueprintCallable)
@@ -73,7 +74,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerFOV(FFrameTime frameTime);
 
-	// Values of the sequence at a time in seconds. A track without keys returns the player's current value.
+	// Location, rotation and field of view on the camera path at a time in seconds. A value without keyframes is taken from the player's
+	// current view.
 
 	/** Moves the player to these values, and returns them. */
 	UFUNCTION(BlueprintCallable)
@@ -91,7 +93,7 @@ public:
 	// Camera
 
 	void ToggleAdvancedPhotoMode();
-	/** Shows the settings of camera and sequence on the screen for one frame. */
+	/** Shows the settings of the camera and of the camera path on the screen for one frame. */
 	void Debug_ShowInfo() const;
 	void Debug_ToggleDebug() { mIsDebugging = !mIsDebugging; }
 

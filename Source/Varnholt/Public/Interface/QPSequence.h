@@ -63,7 +63,7 @@ struct FQPSequenceVectorSection : public FQPSequenceSection
 	FQPSequenceFloatKeyFrame Z;
 };
 
-/** Base of all tracks. A track has a section for each key. The sections are sorted by time, and no two have the same time. */
+/** Base of all tracks. A track has one section for each keyframe. The sections are sorted by time, and no two have the same time. */
 USTRUCT(BlueprintType)
 struct FQPSequenceTrack
 {
@@ -100,19 +100,19 @@ struct VARNHOLT_API FQPSequence
 
 	static constexpr FFrameRate FrameRate = FFrameRate(30, 1);
 
-	// A new key replaces an existing key that has the same time.
+	// A new keyframe replaces an existing one that has the same time.
 	void AddLocationKey(FFrameTime frameTime, const FVector& location);
 	void AddRotationKey(FFrameTime frameTime, const FRotator& rotation);
 	void AddFOVKey(FFrameTime frameTime, float degrees);
 
-	// Interpolated values at a time in seconds. Unset if there are no keys, or if the time is before the first of several keys.
+	// Interpolated values at a time in seconds. Unset if there are no keyframes, or if the time is before the first of several keyframes.
 	TOptional<FVector> FindLocation(float time) const;
 	TOptional<FRotator> FindRotation(float time) const;
 	TOptional<float> FindFOV(float time) const;
-	/** Moves the player's pawn and view to the values at this time, in seconds. Tracks without keys change nothing. */
+	/** Moves the player's pawn and view to the values at this time, in seconds. Tracks without keyframes change nothing. */
 	void ApplyFrame(APlayerController* player, float time) const;
 
-	/** Starts playback with the pawn of a player. Does nothing if there are no keys. */
+	/** Starts playback with the pawn of a player. Does nothing if there are no keyframes. */
 	void StartPlayback(APawn* pawn);
 	/** Called once per frame. Returns the playback time in seconds. */
 	float TickPlayback(float deltaSeconds);
@@ -129,7 +129,9 @@ struct VARNHOLT_API FQPSequence
 	FQPSequenceVectorTrack RotationTrack;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FQPSequenceFloatTrack FOVTrack;
-	/** Only for widgets that show the sequence. Playback always starts at 0. */
+	/**
+	 * First frame to which players can move the cursor of UQPSequencerWidget. Playback always starts at frame 0, whatever this value is.
+	 */
 	UPROPERTY(SaveGame)
 	FFrameTime SequenceStart;
 	UPROPERTY(SaveGame)

@@ -7,7 +7,7 @@
 class AQPPhotoModeManager;
 
 /**
- * Edits the camera path: a cursor moves from frame to frame, and the player records the current view as a key at the cursor.
+ * Edits the camera path: a cursor moves from frame to frame, and the player records the current view as a keyframe at the cursor.
  *
  * Handles key input as long as it is on the screen. A Blueprint shows the widget, and redraws it after each change.
  */
@@ -22,7 +22,7 @@ public:
 	FFrameTime GetCurrentFrameTime() const { return mCurrentFrameTime; }
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentFrameTime(FFrameTime newFrameTime) { mCurrentFrameTime = newFrameTime; }
-	// Both functions move the cursor by one frame. It stays within the range of the sequence.
+	// Both functions move the cursor by one frame. The cursor stays between the first and the last frame of the camera path.
 	UFUNCTION(BlueprintCallable)
 	void MoveCursorForward();
 	UFUNCTION(BlueprintCallable)
@@ -45,7 +45,8 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnSequencerUpdated();
 	/**
-	 * Deletes the nodes that the player has selected. Implemented by the widget's Blueprint, because the selection is only stored there.
+	 * Deletes the keyframes that the player has selected. Implemented by the widget's Blueprint, because the selection is only stored
+	 * there.
 	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void DeleteSelectedNodes();

@@ -4,8 +4,8 @@
 #include "QPTreeNavigationHelper.generated.h"
 
 /**
- * Like UQPGridNavigationHelper, but for widgets that are not in a grid, as in a research tree. Prefers widgets that are near and
- * straight ahead.
+ * Invisible widget that moves the focus between widgets that are not in a grid, as in a research tree. Prefers widgets that are near and
+ * straight ahead. For grids, see UQPGridNavigationHelper.
  */
 UCLASS()
 class VARNHOLT_API UQPTreeNavigationHelper : public UUserWidget

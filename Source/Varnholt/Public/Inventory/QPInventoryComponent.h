@@ -31,8 +31,8 @@ using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClas
  * The server changes the contents. SetReplicationRelevancyOwner decides which clients receive a copy. Dynamic delegates are always called
  * later, on the game thread.
  *
- * Factory workers change the inventories of the building that they tick, and of what is docked there, without a lock. If a second thread
- * changes an inventory at the same time, the buildings were grouped wrongly, and the program stops.
+ * The worker threads of the factory tick change inventories without a lock. Buildings that share an inventory are therefore always ticked
+ * by the same thread. If two threads change an inventory at the same time, the program stops with an error.
  *
  * Invalid changes are refused with a warning and have no effect. Adding is an exception: as many items as fit are added.
  */
@@ -55,7 +55,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);
-	/** Changes the number of slots. Items in removed slots are lost. Item events are not sent for them. */
+	/** Changes the number of slots. Items in removed slots are lost, and no item events are sent for these items. */
 	UFUNCTION(BlueprintCallable)
 	void Resize(int32 newSize);
 	UFUNCTION(BlueprintPure)
@@ -193,7 +193,10 @@ public:
 
 	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
-	/** Server: removes the state of all items. Used for blueprints, whose price contains the items, but not their ammunition or fuel. */
+	/**
+	 * Server: removes the state of all items. Used for constructions that players save as blueprints, because the price of a blueprint
+	 * contains the items, but not the ammunition or fuel in them.
+	 */
 	void ForgetItemStates();
 	/** Sends the contents to all clients for which they are relevant. */
 	void MarkInventoryContentsDirty();
@@ -271,7 +274,7 @@ private:
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */
 	void ReplaceStacks(const TArray<FInventoryStack>& stacks);
-	/** Adjusts the arrays with the rules of the slots to the number of slots. */
+	/** Resizes the arrays that contain the rules of the slots, so that they have one element for each slot. */
 	void FitSlotRules();
 	void UpdateRuleFlags();
 

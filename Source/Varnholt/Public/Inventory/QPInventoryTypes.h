@@ -113,7 +113,7 @@ public:
 	int32 Amount = 0;
 };
 
-/** Contains an array of stacks. Needed for maps, because reflected maps cannot have arrays as values. */
+/** Contains an array of stacks. Needed as the value type of TMap members, because reflected TMaps cannot have arrays as values. */
 USTRUCT()
 struct VARNHOLT_API FArrayOfInventoryStacksHolder
 {

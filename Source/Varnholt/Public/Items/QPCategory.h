@@ -7,7 +7,10 @@
 
 class UTexture2D;
 
-/** A category in menus. The game content has a class for each, derived from the class for its menu: items, buildings or schematics. */
+/**
+ * A category in menus. The game content has one class for each category. This class derives from the base class for item, building or
+ * schematic categories.
+ */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPCategory : public UObject
 {

@@ -106,7 +106,7 @@ struct VARNHOLT_API FItemView
 	float CameraPitch = -35;
 };
 
-/** Items that can be used with another one, for example the ammunition of a weapon. */
+/** Items that can be used with another item, for example the ammunition of a weapon. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCompatibleItemDescriptors
 {
@@ -142,7 +142,7 @@ public:
 	static FText GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Returns the big icon. Menus scale it. */
+	/** Returns the same texture as GetBigIcon, because menus scale the icon themselves. */
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -231,7 +231,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
 
-	/** Index with which the item is drawn on conveyor belts, or -1. Set and reset by AQPConveyorItemSubsystem. */
+	/**
+	 * Despite its name, returns the index with which the item is drawn on conveyor belts, or -1 if the item has no index.
+	 * AQPConveyorItemSubsystem sets and resets the index.
+	 */
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 

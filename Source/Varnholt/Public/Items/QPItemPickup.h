@@ -63,13 +63,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsEquipment() const;
 	FGameplayTag GetPickupItemTag() const { return mPickupItemTag; }
-	/** Same value in every game on the same map. */
+	/** Returns an ID that is the same each time that players start a new world on this map. */
 	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }
 	/** Sets the items without any notification. Only valid before BeginPlay. */
 	void SetPickupItems_Direct(const FInventoryStack& items) { mPickupItems = items; }
-	/** Server: also sets the number of items that will grow back. */
+	/** Server only. Sets the number of items that are there now, and the number of items that will grow back. */
 	UFUNCTION(BlueprintCallable)
 	void SetNumItems(int32 numItems);
 

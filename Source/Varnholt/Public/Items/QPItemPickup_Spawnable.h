@@ -24,11 +24,11 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	// Creating drops (QPItemPickupPlacement.cpp). If itemDropClass is null, the class from the resource settings is used
+	// Creating actors for dropped items (QPItemPickupPlacement.cpp). If itemDropClass is null, the class from the resource settings is used
 
 	/**
-	 * Creates a drop. The player who owns sourceInventory is stored as the last holder of the item. No items are removed from
-	 * sourceInventory.
+	 * Creates an actor for dropped items. The player who owns sourceInventory is stored as the last holder of the items. No items are
+	 * removed from sourceInventory.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* CreateItemDrop(UQPInventoryComponent* sourceInventory, const FInventoryStack& item,
@@ -38,14 +38,17 @@ public:
 		const FRotator& spawnRotation, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr,
 		ULevel* levelOverride = nullptr, FName nameOverride = FName());
 	/**
-	 * Creates a drop for each stack, spread over the ground around a location. Appends the drops to the array, and null for each drop that
-	 * could not be created.
+	 * Creates an actor for each dropped stack, spread over the ground around a location. Appends the actors to the array, and null for each
+	 * actor that could not be created.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static void CreateItemDropsInCylinder(UObject* worldContext, const TArray<FInventoryStack>& items,
 		const FVector& aroundLocation, float sphereRadius, const TArray<AActor*>& actorsToIgnore,
 		TArray<AQPItemPickup_Spawnable*>& out_itemDrops, TSubclassOf<AQPItemPickup_Spawnable> itemDropClass = nullptr);
-	/** Adds the items to a drop of the same type that has room for all of them, or creates a new one. */
+	/**
+	 * Adds the items to an existing actor with dropped items of the same type, if it has room for all of them. Otherwise, creates a new
+	 * actor.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static AQPItemPickup_Spawnable* AddItemToWorldStackAtLocation(UQPInventoryComponent* sourceInventory,
 		const FInventoryStack& item, const FVector& spawnLocation, const FRotator& spawnRotation,
@@ -55,8 +58,8 @@ public:
 	static void FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 		const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation);
 	/**
-	 * Finds the location for an item that the actor drops: an existing drop to which the item can be added, or the ground in front of the
-	 * actor.
+	 * Finds the location for an item that sourceActor drops: dropped items to which the item can be added, or the ground in front of
+	 * sourceActor.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationInfrontOfActor(

@@ -53,7 +53,7 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** True for previews of the same class, because such machines are often built in rows. */
+	/** True for previews of the same class, because machines of the same class are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
@@ -306,7 +306,7 @@ protected:
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
 	/** Passes the current and the highest consumption to the power info. Has to be called when one of them has changed. */
 	void RecalculateProducingPowerConsumption();
-	/** Updates only the highest consumption. */
+	/** Passes only the highest consumption to the power info. */
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
 	/**
@@ -449,7 +449,7 @@ protected:
 	/** True if the animation ends by itself and should not be paused when production stops. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDoesHaveShutdownAnimation = false;
-	/** True if skeletal meshes tick less often at a distance. */
+	/** True if skeletal meshes tick less often while players are far away. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsTickRateManaged = true;
 	UPROPERTY(EditDefaultsOnly)

@@ -37,7 +37,7 @@ public:
 	EProductionStatus GetProductionIndicatorStatus() const override;
 	UFUNCTION(BlueprintPure)
 	float GetPowerProductionCapacity() const { return mPowerProduction * GetCurrentPotential(); }
-	/** Power that the generator could supply at once, whether it is running or not. Server only. */
+	/** Power that the generator could supply immediately, whether it is running or not. Server only. */
 	virtual float GetReadyCapacity() const { return CanStartPowerProduction() ? GetPowerProductionCapacity() : 0.f; }
 	/** Capacity at a potential of 1, as configured for the class. */
 	UFUNCTION(BlueprintPure)

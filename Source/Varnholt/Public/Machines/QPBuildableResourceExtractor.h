@@ -22,7 +22,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
-	/** Extraction in items or, for fluids, in m³. */
+	/** Amount that is extracted per minute, in items or, for fluids, in m³. */
 	UFUNCTION(BlueprintPure)
 	float GetExtractionPerMinute() const;
 	UFUNCTION(BlueprintPure)

@@ -3,7 +3,7 @@
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "QPBuildableWaterPump.generated.h"
 
-/** Extracts water from below. */
+/** Extracts water from the water on which the pump floats. */
 UCLASS()
 class VARNHOLT_API AQPBuildableWaterPump : public AQPBuildableResourceExtractor
 {

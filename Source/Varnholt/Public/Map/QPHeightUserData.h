@@ -3,7 +3,7 @@
 #include "Interfaces/Interface_AssetUserData.h"
 #include "QPHeightUserData.generated.h"
 
-// Labels on meshes, for recording the heights of a map (QPWorldHeightData.h)
+// Labels that are attached to meshes. They are used when the heights of a map are recorded (QPWorldHeightData.h)
 
 /** Kind of surface at a location. */
 UENUM(BlueprintType)

@@ -10,7 +10,10 @@ class VARNHOLT_API UQPMapMarkerRepresentation : public UQPActorRepresentation
 {
 	GENERATED_BODY()
 public:
-	/** While a player points out the marker to others, the compass shows it at any distance, whatever the marker's own setting. */
+	/**
+	 * Sets the marker that this object represents. If a player has highlighted the marker for the others, the compass shows it at any
+	 * distance, even if the marker has a maximum distance of its own.
+	 */
 	void SetupMapMarkerRepresentation(const FMapMarker& mapMarker, bool isHighlighted);
 	void UpdateRepresentation() override;
 

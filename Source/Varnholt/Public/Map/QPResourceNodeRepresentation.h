@@ -24,7 +24,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 
-	// Nearer nodes are larger. The text contains the distance. An effect surrounds a node that a scanner has just found.
+	// Appearance on the compass. The icons of nearer nodes are larger, and the text contains the distance. An effect surrounds a node that
+	// a scanner has just found.
 
 	bool NeedsDynamicCompassRepresentationScale() const override { return true; }
 	float CalculateCompassRepresentationScale(APlayerController* player, float distance) const override;

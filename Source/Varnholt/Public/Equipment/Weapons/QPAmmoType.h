@@ -38,8 +38,8 @@ struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 /**
  * A type of ammunition: the item that players carry, and the effect of its shots.
  *
- * A weapon has one object of it, the magazine, and passes it the location and direction of each shot. Subclasses define how the shot
- * travels. Only the server searches for hits and applies damage.
+ * Each weapon creates an object of its ammunition class as its magazine, and passes the location and direction of each shot to the
+ * magazine. Subclasses define how the shot travels. Only the server searches for hits and applies damage.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAmmoType : public UQPItemDescriptor, public IQPSaveInterface

@@ -51,12 +51,12 @@ private:
 	/** Largest angle between aim and target, in degrees. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHomingAngleLimit = 10.f;
-	/** Classes that can be targets although they have no health, and priorities for all classes. */
+	/** Target priorities of classes. Classes in this list can be targets even if they have no health. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPHomingTarget> mHomingOverrideTargets;
 };
 
-/** Hits its target at once. */
+/** Ammunition that hits its target immediately, without a projectile. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeHoming : public UQPAmmoTypeHomingBase
 {

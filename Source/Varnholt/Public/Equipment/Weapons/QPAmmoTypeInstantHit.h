@@ -4,7 +4,7 @@
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "QPAmmoTypeInstantHit.generated.h"
 
-/** Hits at once what the weapon points at. */
+/** Ammunition that immediately hits the first object at which the weapon points, without a projectile. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeInstantHit : public UQPAmmoType
 {

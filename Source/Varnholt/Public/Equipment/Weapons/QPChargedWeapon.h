@@ -93,8 +93,8 @@ private:
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
-	 * Server: largest charge of the throws that had not arrived when the current one began. Limits the force of the throws that arrive
-	 * late.
+	 * Server: largest charge among the earlier throws that had not arrived when the player began the current throw. Limits the force of
+	 * these earlier throws when they arrive late.
 	 */
 	float mEarlierCharge = 0.f;
 };

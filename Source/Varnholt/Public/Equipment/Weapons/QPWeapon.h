@@ -67,7 +67,7 @@ public:
 	/** Sets the type of ammunition for the next reload. */
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass);
-	/** Selects the next type that the player carries. */
+	/** Selects the next type of ammunition that the player carries. */
 	UFUNCTION(BlueprintCallable)
 	void CycleDesiredAmmunitionType();
 
@@ -168,7 +168,7 @@ protected:
 	bool CanFire() const;
 	/** Uses up one round. */
 	void ConsumeAmmunition();
-	/** Fires the magazine from this location. The direction deviates from the aim by the dispersion. */
+	/** Fires one shot from this location. The direction deviates from the aim by the dispersion. */
 	void FireMagazine(const FVector& location, const FRotator& aim);
 	void ApplyDispersion();
 	/** Called after each shot, with the projectile that was spawned, or null. */
@@ -267,10 +267,10 @@ private:
 	EWeaponState mWeaponState = EWeaponState::EWS_Unequipped;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentAmmoCount, SaveGame)
 	int32 mCurrentAmmoCount = 0;
-	/** Type for the next reload. */
+	/** Type of ammunition for the next reload. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mDesiredAmmoClass;
-	/** Type in the magazine. */
+	/** Type of ammunition in the magazine. */
 	UPROPERTY(Replicated, SaveGame)
 	TSubclassOf<UQPAmmoType> mCurrentAmmunitionClass;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentMagazineObject)
@@ -285,7 +285,10 @@ private:
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** True if the weapon was saved during a reload. */
 	bool mWasReloading = false;
-	/** World time in seconds. Starts with the current time, otherwise equipping the weapon again would allow a faster next shot. */
+	/**
+	 * World time of the last shot, in seconds. BeginPlay sets it to the current time. Otherwise, players could shoot faster by equipping
+	 * the weapon again after each shot.
+	 */
 	double mLastShotTime = 0.;
 	/** World time in seconds when the next shot of automatic fire is due. */
 	double mNextShotTime = UE_BIG_NUMBER;

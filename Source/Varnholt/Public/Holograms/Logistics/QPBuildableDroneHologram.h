@@ -5,7 +5,7 @@
 
 class AQPBuildableDroneStation;
 
-/** Preview of a drone, which is placed on a drone station that has none */
+/** Preview of a drone. It can only be placed on a drone station that has no drone yet. */
 UCLASS()
 class VARNHOLT_API AQPBuildableDroneHologram : public AQPVehicleHologram
 {

@@ -29,8 +29,8 @@ public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace the attachment. It does so only while the player snaps to guidelines. Otherwise the preview
-	 * is stacked on the attachment.
+	 * Returns true if the preview can replace `attachment`. TryUpgrade replaces it only while the player snaps to guidelines. Otherwise,
+	 * the preview is stacked on `attachment`.
 	 */
 	bool CanTakePlaceOf(const AActor* attachment) const;
 	/** Free end of a conveyor to which the building will be connected, or null */
@@ -51,8 +51,8 @@ protected:
 	static const FName mOutputConnection1;
 
 	/**
-	 * Maximum angle between the directions of the belt before and behind the attachment, in degrees. The directions are compared at the
-	 * distance mMaxValidTurnOffset, in cm.
+	 * Maximum angle between the directions of the belt before and behind the attachment, in degrees. The directions are measured on the
+	 * belt, mMaxValidTurnOffset cm before and behind the attachment.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
@@ -64,7 +64,10 @@ protected:
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** Result of GetSnappedConnection, and the index of the preview's own connection that will be connected to it */
+	/**
+	 * Free end of a conveyor to which the preview is snapped, and the index of the preview's own connection that will be connected to this
+	 * end
+	 */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	UPROPERTY(Replicated)
@@ -76,7 +79,10 @@ private:
 	UQPFactoryConnectionComponent* FindConveyorEnd(const FHitResult& hitResult) const;
 	bool SnapToBelt(AQPBuildableConveyorBelt* belt, const FHitResult& hitResult);
 	void StackOn(AQPBuildableConveyorAttachment* other, const FHitResult& hitResult);
-	/** Returns false if none of the preview's connections fits. */
+	/**
+	 * Snaps to the end of a conveyor at which the player aims. Returns false if there is no free end, or if no connection of the preview
+	 * fits it.
+	 */
 	bool SnapToConveyorEnd(const FHitResult& hitResult);
 	/** Places the preview so that its connection `own` faces `connection`. */
 	void SnapToConnection(

@@ -29,7 +29,7 @@ public:
 
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Routes the belt. */
+	/** Calculates the route of the belt between its two ends. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
@@ -41,8 +41,8 @@ public:
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
 	/**
-	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them. 0 if a belt already fits. One of them is
-	 * a connection of a building, the other one of a preview.
+	 * Returns how much farther apart `from` and `to` have to be so that a belt fits between them, in cm. 0 if a belt already fits. One of
+	 * them is a connection of a building, the other one is a connection of a preview.
 	 */
 	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** In degrees */
@@ -66,7 +66,7 @@ protected:
 	void TakeConnectionsOf(const AActor* line) override;
 
 	void CheckValidPlacement() override;
-	/** Returns true if the belt is longer than half a mesh. */
+	/** Returns true if the belt is longer than half the length of its mesh. */
 	bool ValidateMinLength() const;
 	bool ValidateIncline() const;
 	TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const override;
@@ -85,7 +85,8 @@ protected:
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Previews of the supports for each end. Wall and ceiling supports hold the belt at the first of their belt connections.
+	// Supports that are built together with the belt, for each end: a pole, a wall support and a ceiling support. The members that end with
+	// SnapConnection are the connections at which wall and ceiling supports hold the belt.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];
@@ -129,14 +130,17 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** Returns the connection of the active support that holds the belt, or null. */
+	/** Returns the connection at which the active support holds the belt. Null if there is no support. */
 	UQPFactoryConnectionComponent* FindSupportConnection(int32 end) const;
 	bool TrySnapToConnection(const FHitResult& hitResult);
 
 	// Routing (QPConveyorBeltRouting.cpp)
 
 	bool IsStraightMode() const { return IsCurrentBuildMode(mBuildModeStraight); }
-	/** Returns true if the player has rotated the support at the end, so that the routing must not rotate it. */
+	/**
+	 * Returns true if the routing must not rotate the support at the second end, because the player has rotated it or locked the preview.
+	 * Always false in straight mode.
+	 */
 	bool IsEndDirectionKept() const { return (mEndSupportScrolled || IsHologramLocked()) && !IsStraightMode(); }
 	void RouteStub(const FHitResult& hitResult);
 	void RouteBelt(const FHitResult& hitResult);
@@ -150,7 +154,7 @@ private:
 	struct FEnd
 	{
 		FVector Position;
-		/** Zero for a free end */
+		/** Zero if the end is free, so that the belt can have any direction there */
 		FVector Normal;
 		/** Length of the straight part before the first bend */
 		float Clearance;

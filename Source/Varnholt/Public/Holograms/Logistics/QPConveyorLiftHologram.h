@@ -74,7 +74,7 @@ protected:
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnectionComponents[2];
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorLift> mUpgradedConveyorLift;
-	/** Transform of the second end, which may be above or below the first one */
+	/** Transform of the second end, which can be above or below the first end */
 	UPROPERTY(ReplicatedUsing = OnRep_TopTransform, CustomSerialization)
 	FTransform mTopTransform;
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedPassthroughs, CustomSerialization)
@@ -96,7 +96,7 @@ private:
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
 	/** Returns the length of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
-	/** Returns the connection to which the end is snapped. Null if the end is free or that building is gone. */
+	/** Returns the connection to which the end is snapped. Null if the end is free, or if the building with this connection is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
 	void SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last);
 	bool PlaceFootAtConnection(const FHitResult& hitResult, const UQPFactoryConnectionComponent* last);

@@ -14,8 +14,8 @@ enum class EPipeAttachmentBuildStep : uint8
 };
 
 /**
- * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end, or on a floor or wall before there
- * are pipes. In a pipe, the player may rotate it around the pipe in a second step.
+ * Preview of an attachment for pipes or tubes. It can be placed in the middle of a pipe, at a free end of a pipe, or on a floor or wall
+ * where there is no pipe yet. In a pipe, the player may rotate it around the pipe in a second step.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPPipeAttachmentHologram : public AQPFactoryHologram
@@ -31,7 +31,10 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Also selects another connection of the preview as the one that snaps. */
+	/**
+	 * Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, also selects the next of the preview's connections as the one
+	 * that snaps.
+	 */
 	void ScrollRotate(int32 delta, int32 step) override;
 	float GetHologramHoverHeight() const override { return 175.f; }
 	int32 GetRotationStep() const override;
@@ -51,7 +54,7 @@ protected:
 	void SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult);
 	/** Returns the rotation that aligns the attachment with the pipe, combined with the player's rotation. */
 	FQuat MakeRotationInPipe(const FVector& direction, const FVector& up) const;
-	/** Finds a connection of a building or preview by its name. Returns null if there is none. */
+	/** Returns the connection with this name on a building or preview. Null if there is none. */
 	static UQPPipeConnectionComponentBase* FindConnection(const AActor* attachment, FName name);
 	/** Returns the connection of the new building that corresponds to the snapped connection of the preview. */
 	UQPPipeConnectionComponentBase* FindSnappingConnection(const AActor* built) const;
@@ -62,12 +65,12 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildablePipeBase> mBasePipeClass;
-	/** Interface of buildings to whose connections the preview can snap */
+	/** Interface that a building must implement so that the preview can snap to its connections */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UInterface> mPipeAttachmentInterfaceClass;
 	/**
-	 * Maximum angle between the directions of the pipe before and behind the attachment, in degrees. The directions are compared at the
-	 * distance mMaxValidTurnOffset, in cm.
+	 * Maximum angle between the directions of the pipe before and behind the attachment, in degrees. The directions are measured on the
+	 * pipe, mMaxValidTurnOffset cm before and behind the attachment.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnAngle = 3.f;
@@ -78,7 +81,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** Offset from the aimed point of a wall, to the side and up, in cm */
+	/** Offset from the location on a wall at which the player aims: to the side and up, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
@@ -91,7 +94,10 @@ protected:
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedPipeOffset = 0.f;
-	/** Connection of another building to which the preview is snapped, and the index of the preview's own connection there */
+	/**
+	 * Connection of another building to which the preview is snapped, and the index of the preview's own connection that will be connected
+	 * to it
+	 */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponent;
 	UPROPERTY(Replicated, CustomSerialization)
@@ -101,8 +107,8 @@ protected:
 
 private:
 	/**
-	 * Returns true if the player has not moved the aim since the previous attachment was built, and still hits that attachment. The preview
-	 * is then hidden. Otherwise further clicks would add an attachment to each end of the previous one.
+	 * Returns true if the player has built an attachment, and still aims at this attachment without having moved the aim. The preview is
+	 * then hidden, because each further click would otherwise add another attachment to the end of the previous one.
 	 */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
@@ -113,7 +119,10 @@ private:
 	/** Places the preview so that its selected connection is at `location`. */
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
-	/** Line of sight when the preview was created. The player has built the previous attachment at that moment. */
+	/**
+	 * Line of sight at the time when the preview was created. A new preview is created right after the player has built the previous
+	 * attachment.
+	 */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;
 	/** Up vector before the player rotates the attachment around the pipe */

@@ -26,14 +26,14 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
-	/** Routes the pipe. */
+	/** Calculates the route of the pipe between its two ends. */
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void ResetBuildSteps() override;
 	AActor* GetUpgradedActor() const override;
 	float GetHologramHoverHeight() const override { return 175.f; }
-	/** For the same number of meshes, a pipe costs half as much as a belt. */
+	/** Returns how many times the price of the recipe has to be paid: once for every two meshes of the pipe. */
 	int32 GetBaseCostMultiplier() const override;
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override { return mMeshLength / 2; }
@@ -71,7 +71,8 @@ protected:
 	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Previews of the supports for each end. Wall supports hold the pipe at the first of their pipe connections.
+	// Supports that are built together with the pipe, for each end: a standing support and a wall support. mChildWallPoleConnection is the
+	// connection of the wall support that holds the pipe.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];
@@ -109,13 +110,13 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto;
-	/** The pipe bends only horizontally. */
+	/** Build mode in which the pipe bends only horizontally */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeAuto2D;
-	/** The pipe is one smooth curve. */
+	/** Build mode in which the pipe is one smooth curve */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeNoodle;
-	/** The pipe consists of horizontal and vertical parts. */
+	/** Build mode in which the pipe consists of horizontal and vertical parts */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeHorzToVert;
 
@@ -136,14 +137,16 @@ private:
 	};
 
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the connection of the active support that holds the pipe, or null. */
+	/** Returns the connection at which the active support holds the pipe. Null if there is no support. */
 	UQPPipeConnectionComponentBase* FindSupportConnection(int32 end) const;
 	bool TrySnapToPassthrough(const FHitResult& hitResult);
 	bool TrySnapToConnection(const FHitResult& hitResult);
 
 	// Ends of the pipe (QPPipelineHologramEnds.cpp)
 
-	/** Returns true if the player has rotated the support at the end, so that the routing must not rotate it. */
+	/**
+	 * Returns true if the routing must not rotate the support at the second end, because the player has rotated it or locked the preview.
+	 */
 	bool IsEndDirectionKept() const { return mHasScrolledEndPole || IsHologramLocked(); }
 	bool IsEndTiltKept(const FHitResult& hitResult) const;
 	FPipeEnd GetHoleEnd(const AQPBuildablePassthrough* hole, const FVector& direction) const;
@@ -154,7 +157,8 @@ private:
 	FPipeEnd FindEndOnWall(const FPipeEnd& start) const;
 	FPipeEnd FindEndInHole(const FHitResult& hitResult) const;
 	/**
-	 * Returns the main axis (forward, right or up) at the start that is closest to the direction of the aim. Zero if the aim is too close.
+	 * Returns the main axis (forward, right or up) at the start that is closest to the direction of the aim. Zero if the player aims too
+	 * close to the start.
 	 */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
 	/** Returns the horizontal direction from the end toward the location where the pipe leaves its first bend. */
@@ -171,7 +175,7 @@ private:
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
 	/** Returns the length of the straight part before the first bend. */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
-	/** Returns a smaller radius if the ends are close to each other. */
+	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
 	float GetBendRadius(double distance) const;
 
 	/** Setting of the player on this computer: true if the end keeps the tilt that the player has chosen. */

@@ -6,7 +6,7 @@
 
 class AQPBuildablePipeline;
 
-/** Preview of a pump. Shows how far the pump will lift fluid, and snaps to the locations where the lift of earlier pumps ends. */
+/** Preview of a pump. Shows how far the new pump will lift fluid, and snaps to the locations where the head lift of existing pumps ends. */
 UCLASS()
 class VARNHOLT_API AQPPipelinePumpHologram : public AQPPipelineAttachmentHologram
 {

@@ -6,7 +6,7 @@
 class UQPPipeConnectionComponentBase;
 class UStaticMeshComponent;
 
-/** Preview of a pipe support with a top that tilts. The preview of a pipe has such previews as children, and sets their length. */
+/** Preview of a pipe support with a top that tilts. The preview of a pipe has support previews as children, and sets their length. */
 UCLASS()
 class VARNHOLT_API AQPPipelineSupportHologram : public AQPSupportHologram
 {
@@ -16,13 +16,15 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Tilts the top during the length step. */
+	/** Tilts the top while the player adjusts the length of the support. */
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void ResetBuildSteps() override;
 
 	float GetSupportLength() const { return mSupportLength; }
-	/** Selects the mesh with the closest height, or the number of stacked supports that fit. */
+	/**
+	 * Sets the length that the support should reach. Selects the mesh with the closest height, or updates the number of stacked supports.
+	 */
 	void SetSupportLength(float length);
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }

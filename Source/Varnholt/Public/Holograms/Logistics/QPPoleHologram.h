@@ -12,7 +12,7 @@ enum class EPoleHologramBuildStep : uint8
 	PHBS_AdjustHeight
 };
 
-/** Preview of a pole. The preview of a belt has such previews as children, and sets their height. */
+/** Preview of a pole. The preview of a belt has pole previews as children, and sets their height. */
 UCLASS()
 class VARNHOLT_API AQPPoleHologram : public AQPSupportHologram
 {
@@ -28,7 +28,7 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetPoleHeight() const { return mPoleHeight; }
-	/** Selects the mesh with the closest height, or the number of stacked poles that fit. */
+	/** Sets the height that the pole should reach. Selects the mesh with the closest height, or updates the number of stacked poles. */
 	void SetPoleHeight(float height);
 	float GetActiveMeshHeight() const { return mPoleMesh.Height; }
 	bool CanAdjustHeight() const { return mCanAdjustHeight; }

@@ -54,7 +54,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void FaceViewer(const FHitResult& hitResult) const;
 	/** Releases the wire, so that players can aim at it again. */
 	void Reset(const AQPBuildableHologram& pole);
-	/** Called when the player aims at nothing valid. */
+	/** Called when the player does not aim at anything on which the pole can be placed. */
 	void LoseAim(const AQPBuildableHologram& pole);
 
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
@@ -69,7 +69,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	// Server
 
-	/** Sets the ends of the new wires to those of the old wire, because a client could send others. */
+	/** Sets the ends of the new wires to the ends of the old wire. The message of a client could contain other ends. */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Adds a disqualifier if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;

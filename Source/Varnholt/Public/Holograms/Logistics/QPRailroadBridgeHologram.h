@@ -22,7 +22,10 @@ protected:
 private:
 	bool IsFloorAt(const FVector& place) const;
 
-	/** Foundations at the two ends. Only compared, never dereferenced, because their temporary actors may be replaced in the next frame. */
+	/**
+	 * Foundations at the two ends. These pointers are only compared, never dereferenced, because a foundation can be represented by a
+	 * temporary actor, which may be replaced in the next frame.
+	 */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFoundation> mSnappedFoundation[2];
 	int32 mBridgeBuildStep = 0;

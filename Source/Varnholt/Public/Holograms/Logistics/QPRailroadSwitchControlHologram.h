@@ -5,7 +5,7 @@
 
 class UQPRailroadTrackConnectionComponent;
 
-/** Preview of a switch lever. It is a child of a track's preview, which places it where the track makes a switch. */
+/** Preview of a switch lever. It is a child of a track's preview, which places it where several tracks form a switch. */
 UCLASS()
 class VARNHOLT_API AQPRailroadSwitchControlHologram : public AQPBuildableHologram
 {
@@ -17,7 +17,7 @@ public:
 protected:
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
-	/** Adds a disqualifier if there is no track, for players who select the lever's recipe directly. */
+	/** Adds a disqualifier if there is no track. This happens if a player selects the recipe of the lever itself. */
 	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 

@@ -55,7 +55,7 @@ protected:
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 	bool AreMessageMembersSound() const override { return mSplineData.Num() == 2 && Super::AreMessageMembersSound(); }
-	/** Returns true for a track with the same ends and the same middle. */
+	/** Returns true if the actor is a track with the same ends and the same middle as the preview. */
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	void CheckValidPlacement() override;
@@ -91,7 +91,7 @@ private:
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxLength = 10000;
-	/** Horizontal radius, in cm */
+	/** Minimum horizontal radius of a bend, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBendRadius = 3000;
 	/** In degrees */

@@ -6,7 +6,10 @@
 
 class AQPRailroadVehicle;
 
-/** Preview of a locomotive or wagon. It is placed on the track at the aim, and directly before or behind another vehicle there. */
+/**
+ * Preview of a locomotive or wagon. It is placed on the track at which the player aims. If another vehicle is there, the preview is placed
+ * directly before or behind that vehicle.
+ */
 UCLASS()
 class VARNHOLT_API AQPRailroadVehicleHologram : public AQPVehicleHologram
 {
@@ -18,7 +21,7 @@ public:
 	/** Turns the vehicle around. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	void PostConstructMessageDeserialization() override;
-	/** Returns the vehicle to which it will be coupled, or null. */
+	/** Returns the vehicle to which the new vehicle will be coupled, or null. */
 	const AQPRailroadVehicle* GetSnappedVehicle() const { return mSnappedVehicle; }
 
 protected:

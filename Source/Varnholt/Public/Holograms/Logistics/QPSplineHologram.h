@@ -28,7 +28,10 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 
-	/** Returns true if the end of the spline is snapped to a connection. If lastConnection is false, this applies to the start. */
+	/**
+	 * Returns true if the last end of the spline is snapped to a connection. If lastConnection is false, checks the start of the spline
+	 * instead.
+	 */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
@@ -63,7 +66,7 @@ protected:
 	bool IsStillAimedAtStart() const;
 	/**
 	 * Adds a disqualifier if a building of this class already leads from the start to the end. Needed for buildings without clearance,
-	 * because two players may build the same one at once.
+	 * because otherwise two players could build identical buildings at the same time.
 	 */
 	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */

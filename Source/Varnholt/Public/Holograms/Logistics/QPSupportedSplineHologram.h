@@ -24,7 +24,7 @@ public:
 	void BeginPlay() override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Places the support of the end that is being placed. */
+	/** Moves the support that will hold the current end to the location at which the player aims. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool TryUpgrade(const FHitResult& hitResult) override;
@@ -43,7 +43,8 @@ public:
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
 	/**
-	 * Returns about how much farther apart the ends have to be so that the bends fit. 0 if a larger distance would not help, or is unknown.
+	 * Returns approximately how much farther apart the ends have to be so that the bends fit. 0 if a larger distance would not help, or is
+	 * unknown.
 	 */
 	virtual double FindMissingRoom() const { return 0.; }
 
@@ -54,7 +55,7 @@ protected:
 	virtual FSupports GetSupports(int32 end) const { return {}; }
 	/** Returns the support that stands on the floor and has an adjustable height, or null. */
 	virtual AQPSupportHologram* GetStandingSupport(int32 end) const { return nullptr; }
-	/** Returns the support in use, or null. */
+	/** Returns the support that currently holds this end, or null. */
 	AQPBuildableHologram* FindSupport(int32 end) const;
 	bool IsPlacingStart() const { return mBuildStep < ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; }
 	/** Returns the index of the end that is being placed. */
@@ -65,7 +66,10 @@ protected:
 		return mBuildStep == ESplineHologramBuildStep::SHBS_FindStart ||
 			   mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
-	/** Returns null if the recipe is null. With mustBeKnown, also if the recipe is not available yet. */
+	/**
+	 * Spawns the preview of a support for this end. Returns null if the recipe is null. If mustBeKnown is true, also returns null while the
+	 * recipe is not available yet.
+	 */
 	AQPBuildableHologram* SpawnSupport(const TCHAR* name, int32 end, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner,
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */

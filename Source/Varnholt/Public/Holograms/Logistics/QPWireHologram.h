@@ -42,7 +42,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** Returns the result of the automatic pole's preview, or false if there is no such pole. */
+	/** Asks the preview of the automatic pole. Returns false if there is no automatic pole. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
@@ -112,7 +112,7 @@ private:
 	/** Returns true if a wire of that type can lead from the connection to otherEnd. */
 	bool CanTakeWire(const UQPCircuitConnectionComponent* connection, const UQPCircuitConnectionComponent* otherEnd,
 		EPowerConnectionType type) const;
-	/** Returns true if the two ends match. Checked because a client can send any connections. */
+	/** Returns true if one wire can connect both ends, which depends on their types. Needed because a client can send any connections. */
 	bool DoEndsMatch() const;
 	/** Returns the nearest connection of the actor to which a wire of that type can be connected. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,

@@ -39,7 +39,7 @@ public:
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 	bool CanBeZooped() const override { return true; }
 	int32 GetBaseCostMultiplier() const override { return GetCostMultiplier(mCurrentLength, mCachedDefaultLength); }
-	/** Returns the number of default lengths, rounded up, times mCostMultiplier. */
+	/** Returns how many beams of defaultLength are needed for this length, multiplied by mCostMultiplier. */
 	int32 GetCostMultiplier(float length, float defaultLength) const;
 	int32 GetRotationStep() const override;
 
@@ -64,7 +64,7 @@ protected:
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeDiagonal;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeFreeForm;
-	/** Factor for the price of each default length */
+	/** Factor for the price of a beam. See GetCostMultiplier. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostMultiplier = 1.f;
 	UPROPERTY(ReplicatedUsing = OnRep_CurrentLength, CustomSerialization)
@@ -89,8 +89,8 @@ private:
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
 	/**
-	 * Moves the end of the beam. `uprightUp` is the direction of the up axis of a beam that is nearly vertical, before the player's
-	 * rotation.
+	 * Rotates and stretches the beam so that it ends at `end`. If the beam is nearly vertical, its up axis points toward `uprightUp`, and
+	 * is then rotated as the player has chosen.
 	 */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the point on the beam's axis that is nearest to the location, in steps of 1 m. */

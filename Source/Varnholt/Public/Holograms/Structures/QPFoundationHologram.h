@@ -34,7 +34,7 @@ protected:
 	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const override;
 
-	/** Sets the length of the row from the aim. */
+	/** Extends the row of copies to the location at which the player aims. */
 	virtual void SetZoopFromHitresult(const FHitResult& hitResult);
 	void CreateDefaultFoundationZoop(const FHitResult& hitResult);
 	void CreateVerticalFoundationZoop(const FHitResult& hitResult);
@@ -42,16 +42,17 @@ protected:
 	/** Returns true if the preview can snap above the foundation, or below it if the direction is negative. */
 	bool CanSnapVertically(const AQPBuildableFoundation* foundation, float direction) const;
 
-	/** In degrees. Used above and below other foundations, while snapping to guidelines. */
+	/** Rotation step in degrees. Used while the preview is snapped above or below another foundation and the player snaps to guidelines. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * Height from the middle of another foundation from which on the preview snaps above or below it, if the player aims at its side.
-	 * Fraction of the height of the other foundation.
+	 * Used if the player aims at the side of another foundation without snapping to guidelines. If the aim is at least this far above or
+	 * below the middle of that foundation, the preview snaps above or below it, otherwise beside it. Fraction of the height of the other
+	 * foundation.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
-	/** Allows only rows of ramps, not whole areas. */
+	/** For ramps: true if players can build only a single row, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -77,7 +78,8 @@ private:
 		FVector Direction = FVector::ZeroVector;
 	};
 
-	// QPFoundationHologramSnapping.cpp. The functions that are not const set mSnappedBuilding if the preview can snap to the building.
+	// Snapping (QPFoundationHologramSnapping.cpp). The functions that are not const also set mSnappedBuilding if the preview can snap to
+	// the building.
 
 	FPlace SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, bool isNearby);
 	FPlace SnapAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, double upwards) const;
@@ -93,7 +95,10 @@ private:
 
 	/** Returns true if the player aims at the location above or below the foundation, false if at the location beside it. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
-	/** Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not. */
+	/**
+	 * Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not slope down toward
+	 * it.
+	 */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the preview's size along a horizontal direction, and across it, if the preview has that rotation. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;

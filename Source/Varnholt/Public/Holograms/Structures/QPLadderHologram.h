@@ -42,8 +42,8 @@ protected:
 	void OnRep_TargetSegmentHeight();
 
 	/**
-	 * Fraction of the height of an existing ladder. If the player aims above it, the preview snaps on top of this ladder, otherwise below
-	 * it.
+	 * Height on an existing ladder, as a fraction of the ladder's height. If the player aims above this height, the preview snaps on top of
+	 * the ladder, otherwise below the ladder.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mLadderBottomSnapThreshold = 0.4f;

@@ -50,8 +50,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims near the upper or lower end of another pillar, the preview only snaps above or below that pillar. This is the
-	 * distance from the pillar's center at which that begins, as a fraction of half the pillar's height.
+	 * Distance from the center of another pillar, as a fraction of half the height of that pillar. If the player aims farther from the
+	 * center than this, the preview only snaps above or below that pillar, not beside it.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;

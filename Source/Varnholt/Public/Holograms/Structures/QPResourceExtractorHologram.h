@@ -26,14 +26,16 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** Replacing another extractor takes only one click. */
+	/**
+	 * Returns false if the player releases the button over an extractor that can be replaced, because only pressing the button replaces it.
+	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Resources cannot be moved. */
 	bool CanNudgeHologram() const override { return false; }
 
 protected:
-	/** Finds the resource at the aim. Overrides that search along the line of sight move the location to the resource. */
+	/** Finds the resource at which the player aims. Overrides that search along the line of sight move the location to the resource. */
 	virtual void TrySnapToExtractableResource(const FHitResult& hitResult, FVector& out_location);
 	/** Like IsAllowedOnResource, but the resource must also be free. */
 	virtual bool CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;

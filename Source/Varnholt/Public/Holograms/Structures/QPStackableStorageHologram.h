@@ -18,7 +18,7 @@ public:
 	bool CanStack() const;
 
 private:
-	/** Returns the container at the aim, or null unless both can be stacked. */
+	/** Returns the container at which the player aims. Null unless both this container and the new one can be stacked. */
 	AQPBuildableStorage* FindStackBelow(const FHitResult& hitResult) const;
 
 	float mStackingHeight = 400.f;

@@ -33,8 +33,8 @@ public:
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace `wall`. It does so only while the player snaps to guidelines. Otherwise the preview snaps to
-	 * the wall.
+	 * Returns true if the preview can replace `wall`. TryUpgrade replaces it only while the player snaps to guidelines. Otherwise, the
+	 * preview snaps to `wall`.
 	 */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
@@ -102,7 +102,7 @@ private:
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
-	/** Returns the index of a variant for the slope, or -1 for the wall that the player selected. */
+	/** Returns the index of the wall variant for a slope with this height difference. -1 for the wall that the player selected. */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;
@@ -120,7 +120,7 @@ private:
 	int32 mVariantCycleIndex = 0;
 	bool mIsSnapped = false;
 
-	// Copied from the wall that is built now
+	// Copied from the default object of the wall class that the preview currently uses
 
 	float mCachedWidth = 0.f;
 	float mCachedHeight = 0.f;

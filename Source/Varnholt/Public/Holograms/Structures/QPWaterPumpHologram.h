@@ -5,7 +5,7 @@
 
 class AQPBuildableWaterPump;
 
-/** Preview of a water pump. It floats on the water at which the player looks, if that is deep enough. */
+/** Preview of a water pump. It floats on the water at which the player looks, if the water is deep enough. */
 UCLASS()
 class VARNHOLT_API AQPWaterPumpHologram : public AQPResourceExtractorHologram
 {

@@ -61,7 +61,7 @@ public:
 	 * another header.
 	 */
 	bool SetBodyHeader(const FString& name, const FString& value);
-	/** Replaces the headers that have the same names. */
+	/** Adds these headers. Existing headers with the same names are replaced. */
 	void AppendBodyHeaders(const TMap<FString, TArray<FString>>& headers);
 	TArray<FString> GetBodyPartHeader(const FString& name) const { return BodyPartHeaders.FindRef(name); }
 	const TMap<FString, TArray<FString>>& GetBodyPartHeaders() const { return BodyPartHeaders; }
