@@ -155,7 +155,7 @@ private:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** Cost multiplier of a track that was created by splitting or joining others. INDEX_NONE if the cost follows from the length. */
+	/** Cost multiplier of a track that was created by splitting or joining other tracks. INDEX_NONE if the cost follows from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY()

@@ -277,7 +277,9 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** Distance between a client's train and its location on the server from which on the train is moved there at once, in cm. */
+	/**
+	 * Maximum distance between a client's train and its location on the server, in cm. A train that is farther away is moved there at once.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Rates at which a client's trains approach the server's velocity and location. */

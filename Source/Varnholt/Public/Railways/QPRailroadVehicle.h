@@ -69,7 +69,7 @@ public:
 	{
 		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
 	}
-	/** Change only this vehicle, not the vehicle at its coupler. */
+	/** Both functions change only this vehicle, not the vehicle at its coupler. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
 

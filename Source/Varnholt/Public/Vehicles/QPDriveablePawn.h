@@ -59,11 +59,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool CanLeaveVehicle(AQPCharacterPlayer* character) const;
 
-	// Server only. Return false if nothing has changed.
+	// Getting in and out, server only. These functions return false if nothing has changed.
 
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverEnter(AQPCharacterPlayer* driver);
-	/** Takes the driver out. With keepDriving, the pawn drives on by itself, and IsDriving() stays true. */
+	/** Removes the driver from the seat. With keepDriving, the pawn drives on by itself, and IsDriving() stays true. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverLeave(bool keepDriving = false);
 	/** Moves the driver's character to a free place beside the pawn. Does not change GetDriver(). */

@@ -51,8 +51,8 @@ public:
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
 	/**
-	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. See IsBlocked for other
-	 * vehicles on the route.
+	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. IsBlocked tells whether
+	 * the truck waits for other vehicles.
 	 */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
@@ -74,8 +74,8 @@ public:
 	/** Stops the simulated location while the truck cannot keep up with it. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/**
-	 * Claims the target. If the target lies on a crossing, also claims the following points, up to the first one behind the crossing. The
-	 * truck is blocked until this succeeds.
+	 * Claims the target point, so that other vehicles do not drive there. If the target lies on a crossing, also claims the following
+	 * points, up to the first one behind the crossing. The truck is blocked until this succeeds.
 	 */
 	void TryClaimTarget();
 	/**
@@ -184,7 +184,10 @@ private:
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
-	/** Returns the location on the route, or the next stop of a detour. The simulated location adds offsets to it. */
+	/**
+	 * Returns the location on the route. During a detour, returns the next location of the detour instead. The simulated location adds
+	 * offsets to the returned one.
+	 */
 	FVector GetSimulationLocation();
 
 	UPROPERTY(Replicated)
@@ -226,7 +229,7 @@ private:
 	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
 	bool IsPoseOld() const;
 
-	/** Stops of a detour, where the simulated location waits for the truck. */
+	/** Remaining locations of a detour. The simulated location waits for the truck at each of them. */
 	TArray<FVector> mQueuedLocations;
 	/** Remaining offset while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;

@@ -91,7 +91,7 @@ public:
 	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
-	/** Set by the build gun before BeginPlay. */
+	/** Called by the build gun before BeginPlay. */
 	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -231,7 +231,7 @@ public:
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	/** Destroys the actor after a delay, so that all clients are notified of the dismantling first. Server only. */
 	void TurnOffAndDestroy();
-	/** For statistics: append the build cost, and the contents of the vehicle. */
+	/** For statistics: Stat_Cost appends the build cost, and Stat_StockInventory appends the contents of the vehicle. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
