@@ -30,7 +30,7 @@ public:
 	/** Appends the floors that a hole of this thickness would go through, possibly more than once. Also works on class default objects. */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
-	/** Adds the buildings whose clearance this building may overlap. */
+	/** Adds the buildings whose clearance this building is allowed to overlap. */
 	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
 	// Mesh layout, for previews

@@ -90,7 +90,7 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save managers of this computer, and of the running game. The latter is null on clients.
+	// Save manager of this computer, and save manager of the running world. The second one is null on clients.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;

@@ -454,7 +454,10 @@ protected:
 	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
-	/** Marks the important messages of this game as played, because they are not new to a player who joins later. */
+	/**
+	 * Marks all important messages that were already played in this world as played for this player. They are not new to a player who joins
+	 * later.
+	 */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
 	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);

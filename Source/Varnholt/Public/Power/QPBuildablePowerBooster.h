@@ -64,7 +64,7 @@ private:
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
-	// Fuel that is burning. Saved completely, so that no fuel is lost when a game is loaded.
+	// Fuel that is burning. Saved completely, so that no fuel is lost when a save is loaded.
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPItemDescriptorPowerBoosterFuel> mCurrentFuelClass;
 	UPROPERTY(SaveGame)

@@ -25,7 +25,7 @@ struct VARNHOLT_API FWireInstance
 };
 
 /**
- * Connects two circuit connections.
+ * A power line between two circuit connections.
  *
  * A connection can have several attachment points for wires. Then one strand runs from each point to a point of the other connection, and
  * the strands do not cross.

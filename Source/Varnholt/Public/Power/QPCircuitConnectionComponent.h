@@ -127,7 +127,10 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/** Registers the players who have the building's window open with the current circuit instead of the former one. */
+	/**
+	 * Called when the circuit of this connection has changed. Registers the players who are using the building with the new circuit, and
+	 * unregisters them from the former one.
+	 */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	int32 mIndexInCircuit = INDEX_NONE;

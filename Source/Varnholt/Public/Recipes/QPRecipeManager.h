@@ -100,7 +100,7 @@ private:
 	void PopulateAllRecipesList();
 	/** Returns false if the recipe was already available. */
 	bool AddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe);
-	/** Update the lookups from the list of available recipes. */
+	/** Updates the lookups from the list of available recipes. */
 	void PopulateAvailableLookups();
 	void AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe);
 	bool ShouldAddRecipeByEvent(TSubclassOf<UQPRecipe> recipe) const;

@@ -105,8 +105,8 @@ public:
 	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();
 	/**
-	 * Locks the game, so that no other program can save it. Otherwise, autosaves of the other program would replace the autosaves of this
-	 * world. Returns false if another program has locked the game.
+	 * Locks the session name, so that no other program can save under it. Otherwise, autosaves of the other program would replace the
+	 * autosaves of this world. Returns false if another program has already locked the name.
 	 */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);

@@ -35,8 +35,8 @@ public:
 /**
  * The rules of one world, shown as options on this computer.
  *
- * In the main menu, players choose the rules of a new game here. In a game, the options show the values of AQPGameRulesSubsystem and of the
- * player state. If the player changes an option, the new value is passed on to these objects.
+ * In the main menu, players choose the rules of a new world here. In a running world, the options show the values of AQPGameRulesSubsystem
+ * and of the player state. If the player changes an option, the new value is passed on to these objects.
  */
 UCLASS()
 class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface

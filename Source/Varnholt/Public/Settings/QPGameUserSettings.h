@@ -208,7 +208,7 @@ public:
 	/** Applies the colors to this world. Has to be called after each change of a color. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void ApplyHologramColoursToCollectionParameterInstance(UObject* worldContext);
-	/** Null if no asset is configured for it. */
+	/** Null if no asset is configured. */
 	UMaterialParameterCollection* GetHologramMaterialCollectionAsset() const;
 
 	// Keys that the player has assigned, one for each action. SaveSettings writes them to the file.
