@@ -35,7 +35,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static bool GetCurrentMappingForAction(
 		APlayerController* playerController, FName inActionName, FKey& out_primaryKey, TArray<FKey>& out_modifierKeys);
-	/** Finds other mappings with this key: hard conflicts in the same input contexts, soft ones in others. */
+	/**
+	 * Finds other mappings with this key. Mappings in the same input contexts are hard conflicts, and mappings in other contexts are soft
+	 * conflicts.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static bool GetOverlappingEnhancedKeyMappings(APlayerController* playerController, FName inActionName, FKey primaryKey,
 		const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_HardConflicts,

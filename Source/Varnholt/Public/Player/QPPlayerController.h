@@ -426,7 +426,7 @@ public:
 	void SetRespawnInvulnerabilityTime(float seconds) { mRespawnInvulnerabilityTime = seconds; }
 	/** Server: called by the character in each frame. */
 	void TickRespawnInvulnerability(float deltaSeconds);
-	/** Server: true while the player has a new character, but may not see it yet. */
+	/** Server: true while the player has a new character, but the player's computer has not shown it yet. */
 	bool IsClientRespawnGracePeriodActive() const { return mIsClientRespawnGracePeriodActive; }
 	/** Kills the player's character. For players who are stuck. */
 	UFUNCTION(Exec, BlueprintCallable)

@@ -33,8 +33,8 @@ public:
 	void Server_Admin(const FString& command);
 	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
 	/**
-	 * Server: called by the game session when the player becomes an admin, and when that ends. These functions update the player state, the
-	 * admin interface, and cheats where the host allows them.
+	 * Server: called by the game session when the player becomes an admin, and when the player is no longer an admin. These functions
+	 * update the player state, the admin interface, and cheats where the host allows them.
 	 */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();

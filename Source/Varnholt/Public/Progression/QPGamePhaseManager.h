@@ -153,7 +153,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
 	/**
-	 * Called on the server when the value changes, and on clients when they receive the value. This also applies to the next two delegates.
+	 * Called on the server when the current phase has changed, and on clients when they have received the new phase. The next two delegates
+	 * are called in the same way for their values.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;

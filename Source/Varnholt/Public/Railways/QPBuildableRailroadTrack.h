@@ -139,7 +139,7 @@ private:
 	FVector FindStraightWay() const;
 	void UnrotateForBlueprintPlaced();
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
-	/** Also moves the vehicles on the track to the new block. */
+	/** Sets the block of the track. Removes the vehicles on the track from the old block, and adds them to the new one. */
 	void SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	UFUNCTION()
 	void OnRep_SignalBlockID();

@@ -8,7 +8,7 @@
 class AQPRailroadVehicle;
 struct FRailroadPath;
 
-/** Whether trains may use the block behind a signal, or the reason why not. */
+/** Tells whether trains may use the block behind a signal. If not, gives the reason. */
 UENUM(BlueprintType)
 enum class ERailroadBlockValidation : uint8
 {
@@ -52,7 +52,7 @@ public:
 
 	int32 GetID() const { return mID; }
 	bool IsPathBlock() const { return mIsPathBlock; }
-	/** Also removes all reservations. */
+	/** Sets the type of the block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
 	/** Returns the aspect of a signal that guards the block, provided that the block is valid. */

@@ -101,8 +101,8 @@ public:
 	// Search by location, for holograms and clients
 
 	/**
-	 * Returns the nearest connection within the radius. out_connections receives all others at the same distance. Without
-	 * allowPlatformTracks, connections between platforms and connections joined to a platform are ignored.
+	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. Without
+	 * allowPlatformTracks, two kinds of connections are ignored: those between platforms, and those that are joined to a platform.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,

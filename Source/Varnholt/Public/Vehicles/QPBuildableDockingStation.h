@@ -181,7 +181,7 @@ protected:
 
 private:
 	void EnsureInfoCreated();
-	/** Calls the function on the game thread: immediately if this is the game thread, otherwise in a task. */
+	/** Calls the function on the game thread: immediately if the caller is on the game thread, otherwise in a task. */
 	void RunOnGameThread(void (AQPBuildableDockingStation::*function)());
 	bool FilterFuelClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 

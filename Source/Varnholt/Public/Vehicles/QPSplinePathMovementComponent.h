@@ -147,7 +147,7 @@ private:
 	double GetServerTime() const;
 	/** Returns true if there is a target and a path to it. */
 	bool HasPath() const;
-	/** Also updates the replicated start time or pause time when the truck starts or stops driving. */
+	/** Sets the state. When the truck starts or stops driving, also updates the replicated start time or pause time. */
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
@@ -194,7 +194,7 @@ private:
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTargetPoint> mTarget;
-	/** Point before mTarget. Still claimed, because the rear of the truck may stand there. */
+	/** Point before mTarget. The truck still claims this point, because its rear could still be there. */
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTargetPoint> mPreviousTarget;
 	UPROPERTY(Replicated)
@@ -204,7 +204,7 @@ private:
 	// the clock. While the truck stands, the time on the segment is fixed, and clients receive it as part of the pause time.
 
 	void ReadClock(double maxAdjustment);
-	/** Also updates the replicated start time or pause time. */
+	/** Sets the time on the segment, and the replicated start time or pause time that follows from it. */
 	void SetTimeOnSegment(double time);
 	/** Returns the server time at which the lap began. */
 	double GetStartTime(double maxAdjustment);

@@ -32,8 +32,8 @@ struct FIntersectingTarget
 /**
  * One point of a truck's route. It stores where the recorded truck was, its direction, its speed and its waiting time.
  *
- * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so everything that changes replicated data has to flush the
- * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another one has claimed the same
+ * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so all code that changes their replicated data has to flush the
+ * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another vehicle has claimed the same
  * point or a point that is too close.
  */
 UCLASS()

@@ -70,12 +70,12 @@ public:
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Also returns true for actors that the driver's character owns. Otherwise they would not be replicated to the driver, because the
-	 * driver's connection uses this vehicle as its viewer.
+	 * Returns true for the vehicle's own actors, and for actors that the driver's character owns. Otherwise these would not be replicated
+	 * to the driver, because the driver's connection uses this vehicle as its viewer.
 	 */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
-	/** Also saves the pose and velocity of each bone. */
+	/** Serializes the members, and in saves also the pose and velocity of each bone. */
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	/** Overridden by vehicles that have a movement component. */
@@ -215,7 +215,7 @@ public:
 	bool IsPlayingBuildEffect() const { return mIsPlayingBuildEffect; }
 	/** First product of the recipe. Null without a recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
-	/** Returns true if the build gun may sample the vehicle. */
+	/** Returns true if players can sample the vehicle, which means to select its recipe in the build gun. */
 	virtual bool CanBeSampled() const;
 	bool CanDismantle_Implementation() const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
