@@ -584,7 +584,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the assistant's answer to everybody, if it has one. */
+	/** Sends the assistant's answer to all players. Does nothing if the assistant has no answer. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */

@@ -102,7 +102,9 @@ public:
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);
 
-	/** Presence for online services that show more than a text. Returns false if there is nothing to show. */
+	/**
+	 * Returns the status that friends see, for online services that can show more than a text. Returns false if there is nothing to show.
+	 */
 	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
 	/** Returns the status that friends see of the player, as a text. */
 	UFUNCTION(BlueprintNativeEvent)

@@ -105,8 +105,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
 	/**
-	 * Makes the connection count as further away when the nearest connection for a wire is searched, in cm. Negative values make the
-	 * connection count as nearer.
+	 * Added to the distance of this connection when the nearest connection for a wire is searched, in cm. A connection with a negative
+	 * value is preferred to others.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;

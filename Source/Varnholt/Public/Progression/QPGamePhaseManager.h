@@ -194,7 +194,7 @@ private:
 	UFUNCTION()
 	void OnRep_IsGameCompleted();
 
-	/** Used only to load older saves; EGP_NA in new ones. */
+	/** Used only to load older saves. EGP_NA in new saves. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
 	/** Used only to load older saves, which contain the remaining cost of each phase here. The class defaults contain the full costs. */

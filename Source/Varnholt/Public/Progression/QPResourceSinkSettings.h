@@ -45,7 +45,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static const UQPResourceSinkSettings* Get() { return GetDefault<UQPResourceSinkSettings>(); }
 
-	// Tables are loaded when they are needed, and null if not set
+	// These functions load the tables when they are needed. They return null for tables that are not configured
 
 	UFUNCTION(BlueprintPure)
 	static UDataTable* GetPointsDataTable() { return GetPointsDataTablePtr().LoadSynchronous(); }

@@ -96,7 +96,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/** Updates the UI in the next frame. Called when something has changed that the UI shows beside the list entries. */
+	/** Updates the UI in the next frame. Called when other data has changed that the UI shows together with the list entries. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
 	/** Called by the list objects when their amount changes. */

@@ -95,7 +95,7 @@ private:
 	 */
 	UFUNCTION()
 	void SetupDelegates();
-	/** Plays the messages whose trigger is of type DependencyType and for whose trigger `fits` returns true. */
+	/** Plays the messages with a trigger of type DependencyType for which `fits` returns true. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);

@@ -307,7 +307,8 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	int32 mNumEndsSearched = 0;
 	/**
-	 * Connections from which a goal cannot be reached, by the goal and whether signals are ignored. The pointers are never dereferenced.
+	 * Connections from which a goal cannot be reached. The key contains the goal, and whether signals are ignored. The pointers are never
+	 * dereferenced.
 	 */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;

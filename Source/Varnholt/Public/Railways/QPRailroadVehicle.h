@@ -144,7 +144,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	UStaticMesh* GetDerailHologramMesh() const;
 
-	/** Called for the initial position, whose track may have been replicated after the vehicle. */
+	/**
+	 * Called on clients when the initial position has arrived. This can be after BeginPlay, because the track may be replicated later than
+	 * the vehicle.
+	 */
 	UFUNCTION()
 	void OnRep_TrackPosition();
 	UFUNCTION()

@@ -107,7 +107,7 @@ private:
 	TArray<TSubclassOf<UQPRecipe>> FindRecipes(TArray<FItemAmount> (*getItems)(TSubclassOf<UQPRecipe>),
 		TSubclassOf<UQPItemDescriptor> item, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	// Client: request missing entries, unless an answer is pending
+	// Client: these functions request missing entries, unless an answer is pending
 
 	UFUNCTION()
 	void OnRep_NumAvailableRecipes();

@@ -104,7 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsSaveManagerAvailable() const = 0;
 
-	// Transfers. The default implementations only report that they are not supported
+	// Transfers. The default implementations only report that transfers are not supported
 
 	UFUNCTION(BlueprintCallable)
 	virtual void UploadSave(const FSaveHeader& Save, const FOnSaveManagerTransferCompleted& CompleteDelegate,

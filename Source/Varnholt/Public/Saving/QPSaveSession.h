@@ -89,7 +89,7 @@ public:
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
 	/** Returns true if the world data can be read to its end. Can be called without a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
-	/** Calls PostLoadGame() on the objects of a save before version 29. Has to be called when all actors are initialized. */
+	/** Calls PostLoadGame() on the objects of a save that is older than version 29. Has to be called when all actors are initialized. */
 	void RoutePostLoadGame();
 
 	// Save files (QPSaveSessionFile.cpp)
@@ -248,7 +248,7 @@ private:
 	/** Returned by GetLevelSaveData() if the level is null or is being destroyed. */
 	FPerStreamingLevelSaveData mFallbackLevelSaveData;
 
-	/** Objects from a save before version 29. Their PostLoadGame() is called when all actors are initialized. */
+	/** Objects from a save that is older than version 29. Their PostLoadGame() is called when all actors are initialized. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> mLegacyLoadedObjects;
 	TArray<FObjectReferenceDisc> mLegacyDestroyedActors;

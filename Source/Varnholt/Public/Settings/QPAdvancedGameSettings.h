@@ -28,7 +28,10 @@ public:
 	void DeserializeSettingsFromString(const FString& settings);
 	/** Like SerializeSettingsToString, but adds each rule to the map: its ID as the key, and its value as text. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
-	/** Sets the rules without applying them. For a new game, call this on a UQPNewGameRules, which does not affect the running game. */
+	/**
+	 * Sets the rules without applying them. To start a new world, call this function on a UQPNewGameRules object, which does not affect the
+	 * running world.
+	 */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };
 

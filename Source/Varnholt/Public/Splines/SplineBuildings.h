@@ -13,7 +13,7 @@ struct FQPClearanceData;
 struct FSplinePointData;
 
 /**
- * Functions that belts, pipes and tracks share with their previews. A preview has no building yet, so the functions take a spline and its
+ * Functions that belts, pipes and tracks share with their holograms. A hologram has no building yet, so the functions take a spline and its
  * points.
  */
 struct VARNHOLT_API FSplineBuildings

@@ -13,8 +13,8 @@ struct FSplinePointData;
  * Functions that build the splines of belts, pipes and tracks from straight parts and bends.
  *
  * Each builder function continues from the last point, along its leave tangent. All positions are in the spline's own space. The end
- * direction points out of the building at the end, so against the route; zero leaves the end free. The functions return false if no valid
- * shape reaches the end.
+ * direction points out of the building at the end, opposite to the direction of the route. If it is zero, the route can end in any
+ * direction. The functions return false if no valid shape reaches the end.
  */
 struct VARNHOLT_API FSplineUtils
 {

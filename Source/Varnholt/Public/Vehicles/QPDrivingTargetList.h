@@ -35,7 +35,7 @@ struct VARNHOLT_API FDrivingTargetListMapData
 
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FVector2D> PathPoints;
-	/** Transform that moves the map so that the route is in the middle of the widget. */
+	/** Transform that moves and scales the map so that the route is in the middle of the widget. */
 	UPROPERTY(BlueprintReadOnly)
 	FWidgetTransform MapTransform;
 	UPROPERTY(BlueprintReadOnly)

@@ -68,7 +68,10 @@ public:
 	// Server only
 
 	void StartSplinePathMovement_Server(AQPTargetPoint* target);
-	/** Sets the point to which the truck drives. `reset` also ends deadlocks and waiting. Null with `reset` ends the movement. */
+	/**
+	 * Sets the point to which the truck drives. With `reset`, also ends deadlocks and waiting. If the target is null and `reset` is true,
+	 * the movement ends.
+	 */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
 	/** Stops the simulated location while the truck cannot keep up with it. */
@@ -94,7 +97,7 @@ public:
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
-	// Deadlock: a group of vehicles that wait for each other, which AQPVehicleSubsystem resolves. -1 for none.
+	// Deadlock: a group of vehicles that wait for each other. AQPVehicleSubsystem resolves it. The ID is -1 if the truck is in no deadlock.
 
 	bool IsDeadlocked() const { return mDeadlockId != INDEX_NONE; }
 	int32 GetDeadlockId() const { return mDeadlockId; }

@@ -532,8 +532,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Lies in the future
-	 * after movements that were faster than possible, so that the next ones are accepted later.
+	 * On the server, world time at which the last movement from the driver's computer was accepted, or at which the driver got in. After
+	 * movements that were faster than possible, this value is later than the current time, so that the next movements are accepted later.
 	 */
 	double mLastHeardTime = 0;
 

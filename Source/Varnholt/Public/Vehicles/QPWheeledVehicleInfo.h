@@ -21,7 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehi
 /**
  * Data about a truck that server and clients have at any distance. Clients have the truck itself only while it is near.
  *
- * Provides the map marker, follows the route while the truck has no physics, and is then shown in place of the truck.
+ * Provides the map marker. While the truck has no physics, this actor follows the route and is shown in place of the truck.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicleInfo : public AActor, public IQPSaveInterface, public IQPActorRepresentationInterface

@@ -72,7 +72,7 @@ public:
 	/** Detects when the vehicle lands. */
 	void UpdateAirStatus();
 
-	/** Broadcast when a wheel touches the ground after no wheel did. */
+	/** Broadcast when the vehicle lands after it was in the air. */
 	UPROPERTY(BlueprintAssignable)
 	FVehicleLandedDelegate mOnVehicleLanded;
 	UPROPERTY(BlueprintAssignable)
