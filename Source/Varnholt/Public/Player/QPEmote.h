@@ -37,7 +37,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerCharacter() const { return mPlayerCharacter; }
-	/** From 0 to 1000, for emotes that vary. */
+	/** Random number from 0 to 1000, for emotes that have several variants. */
 	UFUNCTION(BlueprintPure)
 	int32 GetRandomIntegerForEmote() const { return mRandomInteger; }
 

@@ -369,7 +369,7 @@ public:
 
 	// Functions for widgets and Blueprints (QPPlayerControllerUtilities.cpp)
 
-	/** Color presets that all players can use. */
+	/** These functions change the color presets that all players can use. */
 	UFUNCTION(BlueprintCallable)
 	void AddPlayerColorPreset(FText presetName, FLinearColor color);
 	UFUNCTION(Server, Reliable)

@@ -79,7 +79,7 @@ public:
 	/** ID at an online platform. Always empty, because no platform provides one. */
 	UFUNCTION(BlueprintPure)
 	FString GetUserID() const { return FString(); }
-	/** On clients, null for all other players. */
+	/** Null on clients if this state belongs to another player. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
 	/** Only available on the player's computer. */

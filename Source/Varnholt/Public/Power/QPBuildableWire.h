@@ -74,7 +74,7 @@ public:
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;
 
-	// Strands. Previews use these functions as well.
+	// Strands. Holograms use these functions as well.
 
 	static FWireInstance CreateWireInstance(
 		const FVector& firstLocation, const FVector& secondLocation, const FTransform& wireTransform);

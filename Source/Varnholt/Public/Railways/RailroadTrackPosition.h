@@ -17,7 +17,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 {
 	GENERATED_BODY()
 
-	/** Stands for no position. */
+	/** Invalid position, which means that there is none. */
 	static const FRailroadTrackPosition InvalidTrackPosition;
 
 	FRailroadTrackPosition() = default;
