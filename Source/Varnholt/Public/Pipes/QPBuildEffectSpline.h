@@ -4,7 +4,7 @@
 #include "Pipes/QPPipeBuilderTrail.h"
 #include "QPBuildEffectSpline.generated.h"
 
-/** Base class for a Blueprint class that shows an effect moving along the pipes behind a pipe builder */
+/** Base class for a Blueprint class that shows an effect. The effect moves along the pipes that a pipe builder (a vehicle) has laid. */
 UCLASS()
 class VARNHOLT_API AQPBuildEffectSpline : public AActor
 {

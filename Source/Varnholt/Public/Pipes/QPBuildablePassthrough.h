@@ -5,7 +5,7 @@
 
 class UQPConnectionComponent;
 
-/** A passthrough for lifts or pipes. Buildings connected to its ends are dismantled with it. */
+/** A hole in a floor through which a lift or a pipe leads. Buildings connected to its ends are dismantled with it. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePassthrough : public AQPBuildablePassthroughBase
 {

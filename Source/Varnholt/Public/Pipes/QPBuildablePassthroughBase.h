@@ -7,7 +7,7 @@ class AQPBuildableFoundation;
 class UQPColoredInstanceMeshProxy;
 
 /**
- * A hole through floors, as deep as the floors are thick. The builder measures this thickness, and sets it before BeginPlay.
+ * A hole through floors, as deep as the floors are thick. The hologram measures this thickness, and sets it before BeginPlay.
  *
  * The location of the actor is the center of the hole. Its meshes are a cap at each end, and pieces between them.
  */
@@ -27,13 +27,16 @@ public:
 	float GetClearanceThickness() const { return mClearanceThickness; }
 	float GetCostSegmentLength() const { return mCostSegmentLength; }
 
-	/** Appends the floors that a hole of this thickness would go through, possibly more than once. Also works on class default objects. */
+	/**
+	 * Appends the floors that a hole of this thickness would go through. The same floor can be appended more than once. Can also be called
+	 * on class default objects.
+	 */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
-	/** Adds the buildings whose clearance this building may overlap. */
+	/** Adds the buildings whose clearance this building is allowed to overlap. */
 	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
-	// Mesh layout, for previews
+	// Mesh layout, for holograms
 
 	/** Visits the meshes from the lower cap to the upper one. Also works on class default objects. */
 	void ForEachMesh(

@@ -95,7 +95,7 @@ protected:
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** Dismantles a pipe that was replaced, together with its child actors. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);
-	/** Applies the rotation of a blueprint to the points, because the actor itself must not be rotated. */
+	/** Applies the rotation of a placed blueprint to the spline points of the pipe, because the actor itself must not be rotated. */
 	void UnrotateForBlueprintPlaced();
 
 	/** Connection at the first point. */
@@ -130,7 +130,7 @@ private:
 	/** One entry for each end. Null for a free end. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** Cost multiplier of a pipe that was created by splitting or merging others. INDEX_NONE if the cost follows from the length. */
+	/** Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost follows from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;

@@ -54,7 +54,7 @@ class VARNHOLT_API AQPBuildablePipeline : public AQPBuildablePipeBase, public IQ
 	GENERATED_BODY()
 public:
 	AQPBuildablePipeline();
-	/** Public because pipe builders delay the build effects of their pipes. */
+	/** Public, because the vehicle that builds pipes (AQPPipeBuilder) delays the build effects of its pipes. */
 	using AQPBuildable::ExecutePlayBuildEffects;
 
 	void BeginPlay() override;

@@ -26,7 +26,7 @@ public:
 
 	/** Sets the pipe that owns the gauge. Server only. */
 	void SetPipeline(AQPBuildablePipeline* pipeline);
-	/** Moves the displayed values on by `dt` seconds. */
+	/** Advances the displayed values by `dt` seconds. */
 	void UpdateVisuals(float dt);
 
 private:

@@ -87,7 +87,8 @@ public:
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. Ports at or above Elevation are at the top.
+	// Used when the network is built. Ports at or above Elevation count as ports at the top of the box, and all others as ports at its
+	// bottom.
 
 	float Elevation = 0;
 	float HighElevation = 0;

@@ -25,8 +25,9 @@ struct FSplineSupportPair
 /**
  * A vehicle that lays a pipe behind itself. The driver aims at a location, the pipe is built up to there, and the vehicle follows.
  *
- * The server has the previews and builds. The driver's computer sends the location to the server, and moves the vehicle in the same way as
- * the server. All other computers receive the vehicle's location from the server. The Blueprint class binds the commands to keys.
+ * The server creates the holograms and builds the pipes. The driver's computer sends the location to the server, and moves the vehicle in
+ * the same way as the server. All other computers receive the vehicle's location from the server. The Blueprint class binds the commands to
+ * keys.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeBuilder : public AQPVehicle
@@ -61,7 +62,7 @@ public:
 
 	// Holograms, server only
 
-	/** Spawns the missing previews. */
+	/** Spawns the missing holograms. */
 	UFUNCTION(BlueprintCallable)
 	void SpawnHolograms();
 	UFUNCTION(BlueprintCallable)
@@ -106,7 +107,7 @@ protected:
 private:
 	void UpdateAim();
 	void PlaceHolograms();
-	/** Builds the support at its preview. */
+	/** Builds the support where its hologram stands. */
 	void BuildSupport();
 	void BuildSegment();
 	/** Starts the next pipe at a location on a building. */

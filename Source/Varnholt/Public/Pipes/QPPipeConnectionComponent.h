@@ -37,7 +37,10 @@ public:
 	/** Takes at most maxNumItems liters; -1 means 1. Returns false if nothing was taken, for example because the flow rate is limited. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
-	/** Returns the liters that were put in. The first push into a network without a fluid only requests the type of the fluid. */
+	/**
+	 * Returns the liters that were put in. If the network has no fluid yet, the first call puts nothing in, and only requests this fluid
+	 * for the network.
+	 */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
 

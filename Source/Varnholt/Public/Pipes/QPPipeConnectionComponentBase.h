@@ -69,7 +69,7 @@ public:
 	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
-	// Snapping, for previews and clients (QPPipeConnectionSnapping.cpp)
+	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
 
 	/**
 	 * Returns true if this connection and `other` may be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
@@ -85,7 +85,10 @@ public:
 	/** Like FindOverlappingConnection, but returns null if `searching` is null. */
 	static UQPPipeConnectionComponentBase* FindCompatibleOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
-	/** Finds the connected end by its location. On a client, a traveler may reach an end before its connection has been replicated. */
+	/**
+	 * Finds the connected end by its location. Needed because on a client, a player in a tube can reach an end before its connection has
+	 * been replicated.
+	 */
 	void UpdateClientCachedConnection();
 
 protected:

@@ -38,7 +38,10 @@ struct FPipeJunction
 	/** Both are 1 or -1. 1 means that flow from the previous to the current box runs along the direction of the box. */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
-	/** True if one side is the input of a pump, whose pressure is ignored there, or of a valve, which lets no fluid flow back. */
+	/**
+	 * True if one of the two connections is the input of a pump or a valve. The pressure of the pump is ignored there, and the valve lets
+	 * no fluid flow back.
+	 */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
 	bool bIgnoreCurrentPressure = false;

@@ -12,7 +12,10 @@
 enum class EClaim : uint8
 {
 	None,
-	/** The identity that the client claims matches. This proves nothing, because a client can claim any name and account. */
+	/**
+	 * The client's identity matches the known one, but the ID of the computer does not. This proves nothing, because a client can claim any
+	 * name and account.
+	 */
 	ByName,
 	/** The ID of the player's computer matches, too. Only that computer and the servers that it has joined know the ID. */
 	Owner,
@@ -26,7 +29,10 @@ struct FComingPlayer
 	FClientIdentityInfo Identity;
 	FUniqueNetIdRepl Login;
 	FString Name;
-	/** True if the player sits on the server's computer. This player has the save file, which may come from another computer. */
+	/**
+	 * True if the player plays on the server's computer. Such a player may take over a state by name alone, because the save file may come
+	 * from another computer.
+	 */
 	bool IsHost = false;
 };
 
@@ -39,11 +45,11 @@ struct FKnownPlayer
 	 * is added.
 	 */
 	TArray<FClientIdentityInfo> Owners;
-	/** Name that others see at the player's character. Empty without a character. */
+	/** Name that other players see on the character. Empty without a character. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
-	/** True if another player had already left a state under the same name. */
+	/** True if the name was already in use, because another player had left a state under this name. */
 	bool HasBorrowedName = false;
 };
 
@@ -77,7 +83,7 @@ struct FBelongings
 	TArray<int32> Others;
 	/** True if another player has left a state under this name, so that this player only borrows the name. */
 	bool IsNameBorrowed = false;
-	/** True if the state belongs to another player. Only happens to a host who plays without a login and has no state. */
+	/** True if the state belongs to another player. This can happen only to a host who plays without a login and has not left a state. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

@@ -20,7 +20,7 @@ class VARNHOLT_API UQPEmote : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Return null or an empty text if inClass is null. */
+	/** These functions return null or an empty text if inClass is null. */
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetEmoteIcon(TSubclassOf<UQPEmote> inClass);
 	UFUNCTION(BlueprintPure)
@@ -37,7 +37,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetPlayerCharacter() const { return mPlayerCharacter; }
-	/** From 0 to 1000, for emotes that vary. */
+	/** Random number from 0 to 1000, for emotes that have several variants. */
 	UFUNCTION(BlueprintPure)
 	int32 GetRandomIntegerForEmote() const { return mRandomInteger; }
 

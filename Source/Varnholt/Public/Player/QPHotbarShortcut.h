@@ -27,7 +27,8 @@ class VARNHOLT_API UQPHotbarShortcut : public UObject, public IQPSaveInterface
 	GENERATED_BODY()
 public:
 	/**
-	 * Called when the shortcut enters a slot; DestroyShortcut when it leaves the slot. Both run on the server and on the owner's computer.
+	 * Called when the shortcut is put into a hotbar slot. DestroyShortcut is called when the shortcut leaves the slot. Both run on the
+	 * server and on the owner's computer.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void InitializeShortcut();

@@ -35,13 +35,17 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static bool GetCurrentMappingForAction(
 		APlayerController* playerController, FName inActionName, FKey& out_primaryKey, TArray<FKey>& out_modifierKeys);
-	/** Finds other mappings with this key: hard conflicts in the same input contexts, soft ones in others. */
+	/**
+	 * Finds other mappings with this key. Mappings in the same input contexts are hard conflicts, and mappings in other contexts are soft
+	 * conflicts.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static bool GetOverlappingEnhancedKeyMappings(APlayerController* playerController, FName inActionName, FKey primaryKey,
 		const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_HardConflicts,
 		TArray<FEnhancedActionKeyMapping>& out_SoftConflicts);
 
-	// Names of keys. While a gamepad is in use, the names of its buttons are returned. Actions without a button still return their keys.
+	// Names of keys. While a gamepad is in use, these functions return the names of its buttons. If an action has no button, they return
+	// its key on the keyboard.
 
 	/** Returns a text like "Left Ctrl + C". */
 	UFUNCTION(BlueprintCallable)
@@ -68,7 +72,7 @@ public:
 	/** Returns the contexts with keys that players can change, in the order of the menu. Loads every context. */
 	UFUNCTION(BlueprintCallable)
 	static void GetPlayerRebindableMappingContexts(TArray<UQPInputMappingContext*>& out_MappingContexts);
-	/** Returns the action of a modifier key, which makes another key a combination. Null for other keys. */
+	/** Returns the input action of a modifier key such as Ctrl. Null for all other keys. */
 	static const UInputAction* FindChordAction(const UInputMappingContext& chords, const FKey& key);
 
 	// Icons of keys

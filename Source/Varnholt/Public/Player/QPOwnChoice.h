@@ -30,7 +30,10 @@ public:
 			value = *Choice;
 		}
 	}
-	/** Ends the waiting time and applies the value that the server has sent last. Returns true if it has sent one. */
+	/**
+	 * Called when the server's values may be applied again. Applies the value that the server has sent last. Returns true if the server has
+	 * sent one since the choice.
+	 */
 	bool Settle(ValueType& value)
 	{
 		Choice.Reset();

@@ -64,7 +64,7 @@ DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
  * and equipment.
  *
  * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
- * character is loaded. Only then does the player get the kept items, and can move and be hurt.
+ * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back the items that were kept.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -152,7 +152,10 @@ public:
 	/** Shows the message to this player only. */
 	UFUNCTION(Client, Reliable)
 	void Client_SendChatMessage(const FChatMessageStruct& chatMessage);
-	/** Called before the message is shown and sent. Listeners that have handled the message set out_isHandled, which stops both. */
+	/**
+	 * Called before the message is shown and sent. A listener that handles the message itself sets out_isHandled. The message is then
+	 * neither shown nor sent.
+	 */
 	TMulticastDelegate<void(const FChatMessageStruct& message, bool& out_isHandled)> mOnChatMessageEntered;
 
 	// Map markers (QPPlayerControllerMap.cpp). AQPMapManager uses these functions to reach the server and the other players.
@@ -265,7 +268,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// Changes of the active hotbar, or of the hotbar onHotbarIndex unless it is -1. Clients ask the server.
+	// These functions change the slots of a hotbar: of the hotbar with the index onHotbarIndex, or of the active one if there is no index.
+	// On a client, they send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -365,7 +369,7 @@ public:
 
 	// Functions for widgets and Blueprints (QPPlayerControllerUtilities.cpp)
 
-	/** Color presets that all players can use. */
+	/** These functions change the color presets that all players can use. */
 	UFUNCTION(BlueprintCallable)
 	void AddPlayerColorPreset(FText presetName, FLinearColor color);
 	UFUNCTION(Server, Reliable)
@@ -374,7 +378,7 @@ public:
 	void RemovePlayerColorPresetAtIndex(int32 index);
 	UFUNCTION(Server, Reliable)
 	void Server_RemovePlayerColorPresetAtIndex(int32 index);
-	/** Convert between the radius of an object and its radius on the screen in pixels. */
+	/** These functions convert between the radius of an object and its radius on the screen in pixels. */
 	UFUNCTION(BlueprintPure)
 	float GetObjectScreenRadius(const AActor* actor, float boundingRadius) const;
 	UFUNCTION(BlueprintPure)
@@ -422,7 +426,7 @@ public:
 	void SetRespawnInvulnerabilityTime(float seconds) { mRespawnInvulnerabilityTime = seconds; }
 	/** Server: called by the character in each frame. */
 	void TickRespawnInvulnerability(float deltaSeconds);
-	/** Server: true while the player has a new character, but may not see it yet. */
+	/** Server: true while the player has a new character, but the player's computer has not shown it yet. */
 	bool IsClientRespawnGracePeriodActive() const { return mIsClientRespawnGracePeriodActive; }
 	/** Kills the player's character. For players who are stuck. */
 	UFUNCTION(Exec, BlueprintCallable)
@@ -580,7 +584,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the assistant's answer to everybody, if it has one. */
+	/** Sends the assistant's answer to all players. Does nothing if the assistant has no answer. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */
@@ -612,7 +616,7 @@ private:
 	void UpdateCameraManagerDefaultFOV();
 	void UpdateShoppingList() const;
 	void CheckSpeed(float deltaTime);
-	/** Has to be called for each new character, because the sound stops with the old one. */
+	/** Starts the wind sound. Has to be called for each new character, because the sound stops when the old character disappears. */
 	void StartMovementWind();
 	void UpdateMovementWind(float deltaTime);
 	void OnSystemUIOverlayStateChanged(bool isOpen);

@@ -33,8 +33,8 @@ public:
 	void Server_Admin(const FString& command);
 	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
 	/**
-	 * Server: called by the game session when the player becomes an admin, and when that ends. These functions update the player state, the
-	 * admin interface, and cheats where the host allows them.
+	 * Server: called by the game session when the player becomes an admin, and when the player is no longer an admin. These functions
+	 * update the player state, the admin interface, and cheats where the host allows them.
 	 */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
@@ -90,7 +90,7 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save managers of this computer, and of the running game. The latter is null on clients.
+	// Save manager of this computer, and save manager of the running world. The second one is null on clients.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
@@ -102,7 +102,9 @@ public:
 	virtual void OnControlledCharacterDied(ACharacter* character);
 	virtual void OnControlledCharacterRevived(ACharacter* character);
 
-	/** Presence for online services that show more than a text. Returns false if there is nothing to show. */
+	/**
+	 * Returns the status that friends see, for online services that can show more than a text. Returns false if there is nothing to show.
+	 */
 	virtual bool GetPresenceState(FPlayerPresenceState& out_state) const { return false; }
 	/** Returns the status that friends see of the player, as a text. */
 	UFUNCTION(BlueprintNativeEvent)

@@ -100,8 +100,8 @@ public:
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
-	 * Finds other mappings with this combination: hard conflicts in the input contexts of the action, soft ones in others. With a mapping
-	 * name, other mappings of the same action count, too: walking has one for each direction.
+	 * Finds other mappings with this combination. Mappings in the input contexts of the action are hard conflicts, and mappings in other
+	 * contexts are soft conflicts. With a mapping name, also finds other mappings of the same action: walking has one for each direction.
 	 *
 	 * @return    True if any mapping uses the combination, including that of the action itself
 	 */

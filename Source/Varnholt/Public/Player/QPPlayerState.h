@@ -49,7 +49,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
  * the server when the player leaves, and is used again when a player with the same identity joins.
  *
  * The player's computer changes most values at once and sends them to the server. The server saves them, and sends them back when the
- * player joins again. During the game, it only replicates values that others see, or that the server itself changes.
+ * player joins again. While the player is connected, the server only replicates values that other players see, or that the server itself
+ * changes.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerState : public APlayerState, public IQPSaveInterface
@@ -78,7 +79,7 @@ public:
 	/** ID at an online platform. Always empty, because no platform provides one. */
 	UFUNCTION(BlueprintPure)
 	FString GetUserID() const { return FString(); }
-	/** On clients, null for all other players. */
+	/** Null on clients if this state belongs to another player. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwningController() const;
 	/** Only available on the player's computer. */
@@ -102,7 +103,8 @@ public:
 	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
 	void RememberArrival();
 	/**
-	 * Returns true if the player's character is still near the start, with the same items. Nothing is lost if such a character is removed.
+	 * Returns true if the player's character is still near the place where it started, and has only the items with which it started.
+	 * Nothing is lost if such a character is removed.
 	 */
 	bool IsBodyAsItCame() const;
 	/** Returns true if the player has changed nothing that is worth keeping, so that the server can delete this state. */
@@ -454,7 +456,10 @@ protected:
 	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
-	/** Marks the important messages of this game as played, because they are not new to a player who joins later. */
+	/**
+	 * Marks all important messages that were already played in this world as played for this player. They are not new to a player who joins
+	 * later.
+	 */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
 	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
@@ -562,7 +567,7 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
-	/** Saved for players who are dead when the game is saved. All others send their setting again when they join. */
+	/** Saved for players who are dead when the world is saved. All other players send their setting again when they join. */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)

@@ -11,8 +11,8 @@ class AQPGameState;
 class AQPPlayerController;
 
 /**
- * Lets a client call the server for an object that it does not own, for example a building. Each feature has its own class with its calls,
- * and each player has an object of it:
+ * Lets a client call the server for an object that it does not own, for example a building. Each feature has its own subclass with its
+ * calls, and each player has one object of each subclass:
  *
  *	controller->GetRemoteCallObjectOfClass<UQPRecipeRCO>()->Server_RequestAllRecipeUpdate(0);
  *

@@ -15,8 +15,8 @@ class UStruct;
  * Conditions that a player and the arguments must meet before the server runs a `Server` function for that player's computer.
  *
  * A client may be manipulated, so every call that it sends is checked before its body runs. If a check fails, the call is refused: nothing
- * happens, the log gives the reason, and the player stays in the game. Calls by the server itself are not checked. Each function has one
- * declaration beside its body. Functions without one are always refused:
+ * happens, the log gives the reason, and the player stays in the game. Calls by the server itself are not checked. Calls of functions
+ * without a declaration are always refused. A declaration stands beside the body of the function:
  *
  *	QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
  *
@@ -30,9 +30,9 @@ class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Allows calls of players who are dead or have no character. For calls that concern the person, that end something, or whose result the
-	 * player's computer already shows or waits for. Such calls may be on their way when the player dies, and the client is not told that
-	 * they were refused.
+	 * Allows calls of players who are dead or have no character. Use it for calls that have nothing to do with the character, that end
+	 * something, or whose result the player's computer already shows or waits for. Such calls may be on their way when the player dies, and
+	 * the client is not told that they were refused.
 	 */
 	FServerCall& EvenDead();
 	/** Allows objects that are other players, or belong to them. */
@@ -41,7 +41,9 @@ public:
 	FServerCall& FromAfar();
 	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
 	FServerCall& WithBuildGun();
-	/** Sets the largest distance of location arguments from the player's character, in cm. Without this option it is not limited. */
+	/**
+	 * Sets the largest distance of location arguments from the player's character, in cm. Without this option, the distance is not limited.
+	 */
 	FServerCall& PlacesWithin(double distance);
 	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();

@@ -8,7 +8,7 @@
  *
  * The circuit group charges and drains the battery. The building decides whether the group may use the battery.
  *
- * The charge has double precision, because the small change within one frame would be lost in the float of a full battery.
+ * The charge has double precision. In a float, the small change within one frame would be lost when the battery is almost full.
  */
 UCLASS()
 class VARNHOLT_API UQPBatteryInfo : public UObject

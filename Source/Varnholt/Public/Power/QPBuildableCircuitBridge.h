@@ -9,7 +9,7 @@ class UQPPowerCircuitGroup;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnCircuitsChanged);
 
-/** Connects two circuits. While the bridge is active, both share their power as one group, but each remains a separate circuit. */
+/** Connects two circuits. While the bridge is active, the two circuits share their power as one group, but remain separate circuits. */
 UCLASS()
 class VARNHOLT_API AQPBuildableCircuitBridge : public AQPBuildable
 {
@@ -27,7 +27,7 @@ public:
 	int32 GetCircuitID0() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetCircuitID1() const;
-	/** Returns true if both connections belong to a circuit. */
+	/** Returns true if each of the two connections belongs to a circuit. */
 	bool IsBridgeConnected() const { return mIsBridgeConnected; }
 	void CalculateBridgeConnected();
 
@@ -51,7 +51,7 @@ protected:
 
 	UPROPERTY(ReplicatedUsing = OnRep_IsBridgeConnected)
 	bool mIsBridgeConnected = false;
-	/** Always two after BeginPlay. */
+	/** Contains exactly two connections after BeginPlay. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mConnections;
 };

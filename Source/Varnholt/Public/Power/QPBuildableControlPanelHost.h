@@ -21,7 +21,7 @@ public:
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;
 
-	/** Server: broadcast after the controlled buildings were searched again. */
+	/** Server: broadcast after the list of controlled buildings was updated. */
 	UPROPERTY(BlueprintAssignable)
 	FOnControlledBuildablesChanged mOnControlledBuildablesChanged;
 

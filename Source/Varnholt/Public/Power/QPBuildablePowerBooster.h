@@ -4,7 +4,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "QPBuildablePowerBooster.generated.h"
 
-/** Increases all power production of its circuit group by a percentage, and by a higher one while it burns fuel. */
+/** Increases all power production of its circuit group by a percentage. The percentage is higher while the building burns fuel. */
 UCLASS()
 class VARNHOLT_API AQPBuildablePowerBooster : public AQPBuildableFactory
 {
@@ -64,7 +64,7 @@ private:
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
-	// Fuel that is burning. Saved completely, so that no fuel is lost when a game is loaded.
+	// Fuel that is burning. Saved completely, so that no fuel is lost when a save is loaded.
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPItemDescriptorPowerBoosterFuel> mCurrentFuelClass;
 	UPROPERTY(SaveGame)

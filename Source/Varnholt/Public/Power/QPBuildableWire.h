@@ -25,7 +25,7 @@ struct VARNHOLT_API FWireInstance
 };
 
 /**
- * Connects two circuit connections.
+ * A power line between two circuit connections.
  *
  * A connection can have several attachment points for wires. Then one strand runs from each point to a point of the other connection, and
  * the strands do not cross.
@@ -74,7 +74,7 @@ public:
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;
 
-	// Strands. Previews use these functions as well.
+	// Strands. Holograms use these functions as well.
 
 	static FWireInstance CreateWireInstance(
 		const FVector& firstLocation, const FVector& secondLocation, const FTransform& wireTransform);

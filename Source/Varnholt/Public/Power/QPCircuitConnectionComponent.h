@@ -105,8 +105,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsHiddenConnection = false;
 	/**
-	 * Makes the connection count as further away when the nearest connection for a wire is searched, in cm. Negative values make the
-	 * connection count as nearer.
+	 * Added to the distance of this connection when the nearest connection for a wire is searched, in cm. A connection with a negative
+	 * value is preferred to others.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mConnectionDistanceBias = 0;
@@ -127,7 +127,10 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
-	/** Registers the players who have the building's window open with the current circuit instead of the former one. */
+	/**
+	 * Called when the circuit of this connection has changed. Registers the players who are using the building with the new circuit, and
+	 * unregisters them from the former one.
+	 */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	int32 mIndexInCircuit = INDEX_NONE;

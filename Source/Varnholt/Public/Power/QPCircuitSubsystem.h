@@ -169,7 +169,7 @@ private:
 	bool mReplicatedCircuitsOutdated = true;
 	int32 mIDCounter = 0;
 	bool mCircuitsChanged = false;
-	/** Number of the current walk. Connections store the last walk that reached them. */
+	/** Number of the latest call of Walk. Connections store the number of the last call that reached them. */
 	uint32 mWalk = 0;
 	TArray<UQPCircuitConnectionComponent*> mWalkStack;
 

@@ -62,7 +62,10 @@ public:
 	float GetBatterySumPowerInput() const { return FMath::Max(mBatterySumPowerInput, 0.f); }
 	UFUNCTION(BlueprintPure)
 	float GetBatterySumPowerOutput() const { return FMath::Max(-mBatterySumPowerInput, 0.f); }
-	/** Seconds until the batteries are empty, or full. 0 unless the batteries are being drained, or charged. */
+	/**
+	 * GetTimeToBatteriesEmpty returns the seconds until the batteries are empty, or 0 while they are not being drained.
+	 * GetTimeToBatteriesFull does the same for charging.
+	 */
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesEmpty() const { return mBatterySumPowerInput < 0 ? mTimeToBatteriesEmpty : 0; }
 	UFUNCTION(BlueprintPure)

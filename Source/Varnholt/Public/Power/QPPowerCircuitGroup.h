@@ -85,7 +85,7 @@ private:
 	double mBatterySumPowerStoreCapacity = 0;
 	bool mHasBatteries = false;
 
-	/** Fuse state of the group: true if the fuses of all circuits are blown, and if at least one is. */
+	/** mIsFuseTriggered is true if the fuses of all circuits are blown, and mIsAnyFuseTriggered if at least one fuse is blown. */
 	bool mIsFuseTriggered = false;
 	bool mIsAnyFuseTriggered = false;
 	/** Power that was available to consumers in the last frame. */

@@ -167,7 +167,7 @@ private:
 	bool mHasPower = false;
 	UPROPERTY()
 	bool mIsFuseTriggered = false;
-	/** Cached HasAuthority of the building. */
+	/** Cached result of HasAuthority() of the building. */
 	bool mIsSimulated = true;
 	UPROPERTY()
 	TObjectPtr<UQPBatteryInfo> mBatteryInfo;

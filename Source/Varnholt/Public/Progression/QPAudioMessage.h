@@ -102,7 +102,7 @@ protected:
 	FText mOverrideText;
 	UPROPERTY(EditDefaultsOnly)
 	bool mShowOnlyOverrideText = false;
-	/** Bound to the player's input while the widget exists. */
+	/** Input mappings that are added for the local player while the widget exists. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UInputMappingContext> mMappingContext;
 

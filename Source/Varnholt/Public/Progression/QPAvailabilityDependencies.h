@@ -89,7 +89,7 @@ protected:
 // Conditions on the entries of a list. Depending on a flag, one matching entry is enough, or all entries have to match
 
 /**
- * Met when players have ever picked up the items, whatever the amount. If this class is the trigger of a message, one player must have
+ * Met when players have picked up the items at least once, in any amount. If this class is the trigger of a message, one player must have
  * picked up the given amount of an item in total.
  */
 UCLASS(Abstract)
@@ -287,8 +287,8 @@ protected:
 };
 
 /**
- * Triggers when players purchase one or more schematics of a type together. The two flags tell which categories have to match. If both
- * flags are false, the purchased schematics must have no category in common.
+ * Triggers when players purchase one or more schematics of a type at the same time. The two flags tell which categories have to match. If
+ * both flags are false, no two of the purchased schematics may have the same category.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency

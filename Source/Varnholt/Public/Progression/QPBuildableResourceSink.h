@@ -29,8 +29,8 @@ public:
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
 	/**
-	 * Server only. Prints up to numCoupons coupons, as far as they are available and fit in the inventory. Returns the number of printed
-	 * coupons.
+	 * Server only. Prints numCoupons coupons. Prints fewer if fewer are available, or if the inventory has too little room. Returns the
+	 * number of printed coupons.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);

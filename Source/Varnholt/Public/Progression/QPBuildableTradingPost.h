@@ -104,7 +104,10 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mCrewPottyClass;
 
-	/** One level for each generator. Further generators use the last level. */
+	/**
+	 * Trading post levels at which the generators become visible, one for each generator. If there are more generators than levels, the
+	 * last level applies to the others.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<int32> mGeneratorVisibilityLevels;
 	UPROPERTY(EditDefaultsOnly)

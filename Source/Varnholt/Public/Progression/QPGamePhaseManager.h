@@ -153,7 +153,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
 	/**
-	 * Called on the server when the value changes, and on clients when they receive the value. This also applies to the next two delegates.
+	 * Called on the server when the current phase has changed, and on clients when they have received the new phase. The next two delegates
+	 * are called in the same way for their values.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
@@ -193,7 +194,7 @@ private:
 	UFUNCTION()
 	void OnRep_IsGameCompleted();
 
-	/** Used only to load older saves; EGP_NA in new ones. */
+	/** Used only to load older saves. EGP_NA in new saves. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
 	/** Used only to load older saves, which contain the remaining cost of each phase here. The class defaults contain the full costs. */

@@ -81,7 +81,8 @@ public:
 	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Return true if all conditions are met: those on the world, on the local player, or on the player that is passed
+	// Each function returns true if all conditions of one kind are met: those on the world, those on the local player, or those on the
+	// given player
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

@@ -14,7 +14,7 @@ public:
 
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumSchematicsPerHardDrive = 2;
-	/** How often players may replace the offered schematics with others. */
+	/** Number of times that players can exchange the schematics that a hard drive offers. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumRerollsPerHardDrive = 1;
 };

@@ -45,7 +45,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static const UQPResourceSinkSettings* Get() { return GetDefault<UQPResourceSinkSettings>(); }
 
-	// Tables are loaded when they are needed, and null if not set
+	// These functions load the tables when they are needed. They return null for tables that are not configured
 
 	UFUNCTION(BlueprintPure)
 	static UDataTable* GetPointsDataTable() { return GetPointsDataTablePtr().LoadSynchronous(); }
@@ -81,10 +81,10 @@ public:
 	/** Length of the point history in minutes. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumGlobalHistoryPoints = 0;
-	/** Given to the players when the first coupon is sunk. */
+	/** Given to the players when a sink destroys a coupon for the first time. */
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UQPSchematic> mCyberCouponSchematic;
-	/** Given to the players when the first item of a class is sunk. */
+	/** Given to the players when a sink destroys an item of the class for the first time. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSubclassOf<UQPItemDescriptor>, TSubclassOf<UQPSchematic>> mCustomRewards;
 };

@@ -137,7 +137,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/** Gives the reward for the first item of this class that was sunk. Game thread only. This also applies to the next function. */
+	/**
+	 * Gives the reward for the first item of this class that a sink has destroyed. Game thread only. This also applies to the next
+	 * function.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)

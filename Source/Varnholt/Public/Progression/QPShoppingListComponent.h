@@ -20,7 +20,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnShoppingListObjectAdded, UQPShopp
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnShoppingListObjectUpdated, UQPShoppingListObject*, listObject);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnShoppingListObjectRemoved, UQPShoppingListObject*, listObject);
 
-/** Saved entry for a blueprint. */
+/** Saved entry for a blueprint that players have created. */
 USTRUCT()
 struct FShoppingListBlueprintEntry
 {
@@ -59,8 +59,8 @@ struct FShoppingListRecipeEntry
 /**
  * List of what a player plans to build and buy. Component of the player state.
  *
- * Only the player's own computer has an object for each entry, and changes the list there. The server keeps the entries that are saved, and
- * replicates them only once, when the player joins.
+ * On the player's own computer, each entry has a UQPShoppingListObject, and the list is changed there. The server stores the entries for
+ * saves. It replicates them only once, when the player joins.
  */
 UCLASS()
 class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQPSaveInterface
@@ -96,7 +96,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/** Updates the UI in the next frame. Called when something has changed that the UI shows beside the list entries. */
+	/** Updates the UI in the next frame. Called when other data has changed that the UI shows together with the list entries. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
 	/** Called by the list objects when their amount changes. */

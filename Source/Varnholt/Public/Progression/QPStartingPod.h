@@ -18,7 +18,7 @@ class UQPOnboardingStep;
 class USkeletalMesh;
 class USkeletalMeshComponent;
 
-/** The pod cannot be dismantled before the intro has ended. */
+/** Prevents players from dismantling the pod before the intro has ended. */
 UCLASS()
 class VARNHOLT_API UQPDDStartingPodInUse : public UQPConstructDisqualifier
 {
@@ -30,9 +30,9 @@ public:
 /**
  * Pod in which the first player of a world arrives. It stays in the world until a player dismantles it.
  *
- * The pod's owner is the player inside. The intro plays on the server and on the owner's computer. The level sequence starts its stages:
- * the player sits in the pod, gets out, may look around, and can finally move freely. When the sequence ends or the player skips it, all
- * remaining stages run immediately, so that no player stays in the pod.
+ * The pod's owner is the player inside. The intro plays on the server and on the owner's computer. Its level sequence starts the stages of
+ * the intro: the player sits in the pod, gets out, may look around, and can finally move freely. When the sequence ends or the player skips
+ * it, all remaining stages run immediately, so that no player stays in the pod.
  */
 UCLASS()
 class VARNHOLT_API AQPStartingPod : public AActor,

@@ -57,7 +57,7 @@ public:
 
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// Reporting events. Functions that take a player count nothing if the player is null
+	// Reporting events. If the `player` argument is null, nothing is counted.
 
 	void Stat_ActorBuilt(TSubclassOf<AActor> actorClass, AQPPlayerState* player, int32 count);
 	void Stat_ActorDismantled(TSubclassOf<AActor> actorClass, AQPPlayerState* player, int32 count);

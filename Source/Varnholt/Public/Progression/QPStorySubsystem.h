@@ -65,7 +65,7 @@ public:
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
 	/**
-	 * Server only. Repeats messages that the player had not heard yet when the game was saved or the player left. Has an effect only once
+	 * Server only. Sends messages again that the player had not heard when the world was saved or the player left. Has an effect only once
 	 * for each player controller, when the player first spawns.
 	 */
 	void TellAgain(const AQPPlayerController& player);
@@ -95,7 +95,7 @@ private:
 	 */
 	UFUNCTION()
 	void SetupDelegates();
-	/** Plays the messages whose trigger is of type DependencyType and for whose trigger `fits` returns true. */
+	/** Plays the messages with a trigger of type DependencyType for which `fits` returns true. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);

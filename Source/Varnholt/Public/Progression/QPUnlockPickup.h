@@ -34,7 +34,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Only collected pickups are saved. The others come with the map. */
+	/** Only collected pickups are saved. All other pickups are part of the map. */
 	bool ShouldSave_Implementation() const override { return mPickupState == ESchematicPickupState::Collected; }
 
 	bool IsUseable_Implementation() const override;

@@ -16,8 +16,8 @@ class UQPSchematic;
 class UQPTapeData;
 
 /**
- * A resource that a resource scanner can look for. If no resource is set, operator== returns false for all other pairs and for the pair
- * itself.
+ * A resource that a resource scanner can look for. If no resource is set, operator== always returns false, even if the pair is compared
+ * with itself.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FScannableResourcePair
@@ -87,8 +87,8 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	/**
-	 * Called after loading, when the rewards of owned schematics have been applied again. Restores the slots and limits in the save that
-	 * came from other sources.
+	 * Called after loading, when the rewards of owned schematics have been applied again. Restores the saved slots and limits that did not
+	 * come from schematics.
 	 */
 	void RestoreLoadedAmounts();
 

@@ -12,7 +12,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadSignalAspectChanged, ERai
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnRailroadBlockValidationChanged, ERailroadBlockValidation, newValidation);
 
 /**
- * A signal where tracks meet. It guards the block behind it, and shows the trains in front of it whether they may enter.
+ * A signal where tracks meet. It guards a signal block, which is the group of tracks behind the signal, and shows the trains in front of it
+ * whether they may enter.
  *
  * The signal gets its block when the track graph is rebuilt, and then follows the changes of that block. Aspect, validation and lamps are
  * replicated to clients.
@@ -35,7 +36,7 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Track connections. The preview of the signal adds one guarded or observed connection, and the signal finds the others.
+	// Track connections. The signal's hologram adds one guarded or observed connection, and the signal finds the others.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);

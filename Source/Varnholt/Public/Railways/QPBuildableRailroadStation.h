@@ -75,7 +75,7 @@ public:
 
 protected:
 	void FinishDockingSequence() override;
-	/** Also registers the station at the track connection where trains stop. */
+	/** Links the track to this platform, and registers the station at the track connection where trains stop. */
 	void SetupRailroadTrack() override;
 
 	/** Meant for testing: marks the station as a teleport target. Native code does not use it. */

@@ -139,7 +139,7 @@ private:
 	FVector FindStraightWay() const;
 	void UnrotateForBlueprintPlaced();
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
-	/** Also moves the vehicles on the track to the new block. */
+	/** Sets the block of the track. Removes the vehicles on the track from the old block, and adds them to the new one. */
 	void SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	UFUNCTION()
 	void OnRep_SignalBlockID();
@@ -155,7 +155,7 @@ private:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** Cost multiplier of a track that was created by splitting or joining others. INDEX_NONE if the cost follows from the length. */
+	/** Cost multiplier of a track that was created by splitting or joining other tracks. INDEX_NONE if the cost follows from the length. */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY()

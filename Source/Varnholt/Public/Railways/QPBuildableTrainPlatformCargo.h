@@ -53,7 +53,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 	/**
-	 * True if the whole container is animated. When loading, that requires an empty wagon. When unloading, nothing may stay in the wagon.
+	 * True if an animation moves the whole container between platform and wagon. For loading, the wagon must be empty. For unloading, the
+	 * platform must have room for everything in the wagon.
 	 */
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
@@ -107,8 +108,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
 	/**
-	 * Durations in seconds: from the start of the animation until the container has arrived, and until its mesh is hidden on the platform
-	 * and shown on the wagon, or the other way round.
+	 * Seconds after the start of the animation. At mTimeToComplete..., the container arrives. At mTimeToSwap..., its mesh is hidden on the
+	 * platform and shown on the wagon when loading, and the other way round when unloading.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
@@ -150,7 +151,7 @@ private:
 	bool PassesFilter(const FInventoryStack& stack) const;
 	/** Returns the slots whose items pass the filter. */
 	TArray<int32> FindStacksToMove(const UQPInventoryComponent* from) const;
-	/** Decide what can be transferred. Return false if nothing can. */
+	/** Both functions decide what can be transferred, and return false if nothing can. */
 	bool UpdateLoadSettings();
 	bool UpdateUnloadSettings();
 	/** Updates whether the wagon is full or empty, and whether one transfer would fill or empty it. */

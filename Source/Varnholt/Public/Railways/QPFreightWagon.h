@@ -56,7 +56,7 @@ public:
 	/** Updates the cargo type from the contents, and resizes the inventory for this type. `type` is used only if the wagon is empty. */
 	void UpdateFreightCargoType(EFreightCargoType type);
 	void SetTransitoryCargoType(EFreightCargoType type) { mTransitoryCargoType = type; }
-	/** Updates the mass of the payload, also in the train. */
+	/** Calculates the mass of the payload from the contents, and reports the new mass to the train. */
 	void UpdateFreightPayloadMass();
 	/** From 0 to 1. */
 	float GetInventoryFilledPercentage() const;

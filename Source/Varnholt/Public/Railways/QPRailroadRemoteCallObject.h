@@ -5,7 +5,7 @@
 
 class AQPTrain;
 
-/** Server calls of players for trains that they do not own. */
+/** Sends a player's requests for trains to the server. Trains cannot send them, because a player's connection does not own the trains. */
 UCLASS()
 class VARNHOLT_API UQPRailroadRemoteCallObject : public UQPRemoteCallObject
 {

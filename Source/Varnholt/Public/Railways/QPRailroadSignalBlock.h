@@ -8,7 +8,7 @@
 class AQPRailroadVehicle;
 struct FRailroadPath;
 
-/** Whether trains may use the block behind a signal, or the reason why not. */
+/** Tells whether trains may use the block behind a signal. If not, gives the reason. */
 UENUM(BlueprintType)
 enum class ERailroadBlockValidation : uint8
 {
@@ -52,7 +52,7 @@ public:
 
 	int32 GetID() const { return mID; }
 	bool IsPathBlock() const { return mIsPathBlock; }
-	/** Also removes all reservations. */
+	/** Sets the type of the block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
 	/** Returns the aspect of a signal that guards the block, provided that the block is valid. */
@@ -82,7 +82,7 @@ public:
 	const TArray<TSharedPtr<FQPRailroadBlockReservation>>& GetApprovedReservations() const { return mApprovedReservations; }
 
 	bool AreReservationsOverlapping(const FQPRailroadBlockReservation& a, const FQPRailroadBlockReservation& b) const;
-	// Append the trains that they find to inout_trains
+	// These functions append the trains that they find to inout_trains.
 	void FindOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	void FindOverlappingTrains(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	bool HasOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation) const;

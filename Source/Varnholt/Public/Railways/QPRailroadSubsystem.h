@@ -277,7 +277,9 @@ private:
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
-	/** Distance between a client's train and its location on the server from which on the train is moved there at once, in cm. */
+	/**
+	 * Maximum distance between a client's train and its location on the server, in cm. A train that is farther away is moved there at once.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
 	/** Rates at which a client's trains approach the server's velocity and location. */
@@ -305,7 +307,8 @@ private:
 	static constexpr int32 mMaxEndsSearched = 4000;
 	int32 mNumEndsSearched = 0;
 	/**
-	 * Connections from which a goal cannot be reached, by the goal and whether signals are ignored. The pointers are never dereferenced.
+	 * Connections from which a goal cannot be reached. The key contains the goal, and whether signals are ignored. The pointers are never
+	 * dereferenced.
 	 */
 	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
 		mUnreachableEnds;

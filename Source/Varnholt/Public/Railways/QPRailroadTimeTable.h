@@ -27,7 +27,7 @@ struct VARNHOLT_API FTrainDockingRuleSet
 	/** Seconds. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	float DockForDuration = 15;
-	/** True if both the duration and the docking definition have to be met. Otherwise either is enough. */
+	/** True if both the duration and the docking definition have to be met. If false, one of the two is enough. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	bool IsDurationAndRule = false;
 	UPROPERTY(SaveGame, BlueprintReadWrite)

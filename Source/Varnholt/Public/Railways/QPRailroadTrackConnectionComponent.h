@@ -15,8 +15,8 @@ DECLARE_MULTICAST_DELEGATE_TwoParams(FOnConnectionSwitched, int32, int32);
 /**
  * One end of a track, connected to the ends of other tracks that meet it.
  *
- * If several tracks are connected, the connection is a switch. Its position determines on which of them a train continues that leaves its
- * own track here. Signals, station and switch lever at this end are found through the connection.
+ * If several tracks are connected, the connection is a switch. The switch position determines on which of these tracks a train continues
+ * when it leaves its own track here. Signals, station and switch lever at this end are found through the connection.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadTrackConnectionComponent : public UQPConnectionComponent
@@ -101,8 +101,8 @@ public:
 	// Search by location, for holograms and clients
 
 	/**
-	 * Returns the nearest connection within the radius. out_connections receives all others at the same distance. Without
-	 * allowPlatformTracks, connections between platforms and connections joined to a platform are ignored.
+	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. Without
+	 * allowPlatformTracks, two kinds of connections are ignored: those between platforms, and those that are joined to a platform.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,

@@ -34,7 +34,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	/** Also saves the couplings. */
+	/** Serializes the members, and in saves also the couplings. */
 	void Serialize(FArchive& archive) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
@@ -62,14 +62,17 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	bool IsCoupledAt(ERailroadVehicleCoupler coupler) const { return ::IsValid(GetCoupledVehicleAt(coupler)); }
-	/** Next vehicle towards the last or the first vehicle of the train. */
+	/**
+	 * GetVehicleBehind returns the next vehicle towards the end of the train, and GetVehicleAhead the next one towards its front. Null if
+	 * there is none.
+	 */
 	AQPRailroadVehicle* GetVehicleBehind() const { return GetCoupledVehicleAt(GetCouplerTowards(false)); }
 	AQPRailroadVehicle* GetVehicleAhead() const { return GetCoupledVehicleAt(GetCouplerTowards(true)); }
 	ERailroadVehicleCoupler GetCouplerTowards(bool firstVehicle) const
 	{
 		return firstVehicle != mIsOrientationReversed ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK;
 	}
-	/** Change only this vehicle, not the vehicle at its coupler. */
+	/** Both functions change only this vehicle, not the vehicle at its coupler. */
 	void CoupleVehicleAt(AQPRailroadVehicle* vehicle, ERailroadVehicleCoupler coupler);
 	void DecoupleVehicleAt(ERailroadVehicleCoupler coupler);
 
@@ -78,7 +81,7 @@ public:
 	/** Returns the position on the track. It faces in the same direction as the vehicle. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
-	/** Also notifies the tracks that the vehicle leaves and enters. */
+	/** Sets the position. If the vehicle changes to another track, notifies both tracks. */
 	void SetTrackPosition(const FRailroadTrackPosition& position);
 	/** INDEX_NONE if the vehicle is not on a track. */
 	UFUNCTION(BlueprintPure)
@@ -141,7 +144,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	UStaticMesh* GetDerailHologramMesh() const;
 
-	/** Called for the initial position, whose track may have been replicated after the vehicle. */
+	/**
+	 * Called on clients when the initial position has arrived. This can be after BeginPlay, because the track may be replicated later than
+	 * the vehicle.
+	 */
 	UFUNCTION()
 	void OnRep_TrackPosition();
 	UFUNCTION()

@@ -96,7 +96,8 @@ public:
 	/** Moves the vehicle to the position, with its bogies on the rails. */
 	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
 
-	// Pose, relative to the mesh. Straight ahead for vehicles that do not have two bogies or couplers.
+	// Pose, relative to the mesh. If a vehicle does not have two bogies and two couplers, these functions return the pose on a straight
+	// track.
 
 	float GetWheelRotation() const { return mWheelRotation; }
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }

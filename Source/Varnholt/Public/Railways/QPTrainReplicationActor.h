@@ -32,7 +32,7 @@ public:
 	/** Broadcast on clients when the vehicles have changed. */
 	TMulticastDelegate<void()> mOnVehiclesChanged;
 
-	/** Notify the replication driver, which replicates vehicles together with the actor of their train. Server only. */
+	/** Both delegates notify the replication driver, which replicates vehicles together with the actor of their train. Server only. */
 	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorAdded;
 	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorRemoved;
 

@@ -17,7 +17,7 @@ struct FRailroadPathPoint
 	float Distance = 0;
 };
 
-/** A path through the tracks. Segment i is the track of point i, driven towards that point. */
+/** A path through the tracks. Segment i of the path is the track on which the train drives towards point i. */
 struct FRailroadPath
 {
 	TWeakObjectPtr<AQPBuildableRailroadStation> DestinationStation;

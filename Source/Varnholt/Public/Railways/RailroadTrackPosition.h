@@ -17,7 +17,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 {
 	GENERATED_BODY()
 
-	/** Stands for no position. */
+	/** Invalid position, which means that there is none. */
 	static const FRailroadTrackPosition InvalidTrackPosition;
 
 	FRailroadTrackPosition() = default;
@@ -36,9 +36,9 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Next track beyond GetForwardConnection() or GetReverseConnection(), following the switches. */
 	AQPBuildableRailroadTrack* GetForwardTrack() const;
 	AQPBuildableRailroadTrack* GetReverseTrack() const;
-	/** Distance to the end of the track behind the position, in cm. */
+	/** Distance from the track end behind the position, in cm. Increases when the position moves forwards. */
 	float GetForwardOffset() const;
-	/** Distance to the end of the track in front of the position, in cm. */
+	/** Distance from the track end in front of the position, in cm. Increases when the position moves backwards. */
 	float GetReverseOffset() const;
 	/** Returns the location and the facing direction in world space. Zero vectors for an invalid position. */
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;

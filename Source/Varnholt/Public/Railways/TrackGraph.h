@@ -21,7 +21,7 @@ struct VARNHOLT_API FTrackGraph
 	/** Power connection that everything on the tracks shares. */
 	UPROPERTY()
 	TObjectPtr<UQPPowerConnectionComponent> ThirdRail;
-	/** True if the graph may have to be split, because some tracks no longer reach the others. */
+	/** True if the graph has to be checked, because some of its tracks could have lost the connection to the others. */
 	UPROPERTY()
 	uint8 NeedFullRebuild : 1 = true;
 	/** True if signal blocks are out of date, or some tracks have none yet. */

@@ -71,7 +71,8 @@ struct VARNHOLT_API FTrainAtcData
 	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
-	// Called by the train each frame. Return false if the train has left its path.
+	// Called by the train each frame. AdvanceTargetPoints and RefreshTargetPointsDistanceAndAspect return false if the train has left its
+	// path.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
 	/** Finds the target points within `range`. If changedEnds is not null, first adapts the path to the changed tracks. */

@@ -21,7 +21,7 @@ struct VARNHOLT_API FTrainSimulationData
 	TArray<TObjectPtr<UQPRailroadVehicleMovementComponent>> SimulatedMovements;
 	FVector BoundsCenter = FVector::ZeroVector;
 	float BoundsRadius = 0;
-	/** Trains that this one may collide with in this frame. */
+	/** Trains with which this train could collide in this frame. */
 	TArray<AQPTrain*> NearTrains;
 	/** Movement component of the master, or null. */
 	UPROPERTY()

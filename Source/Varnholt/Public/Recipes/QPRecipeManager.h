@@ -100,14 +100,14 @@ private:
 	void PopulateAllRecipesList();
 	/** Returns false if the recipe was already available. */
 	bool AddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe);
-	/** Update the lookups from the list of available recipes. */
+	/** Updates the lookups from the list of available recipes. */
 	void PopulateAvailableLookups();
 	void AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe);
 	bool ShouldAddRecipeByEvent(TSubclassOf<UQPRecipe> recipe) const;
 	TArray<TSubclassOf<UQPRecipe>> FindRecipes(TArray<FItemAmount> (*getItems)(TSubclassOf<UQPRecipe>),
 		TSubclassOf<UQPItemDescriptor> item, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	// Client: request missing entries, unless an answer is pending
+	// Client: these functions request missing entries, unless an answer is pending
 
 	UFUNCTION()
 	void OnRep_NumAvailableRecipes();

@@ -103,7 +103,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPItemDescriptor> mRecipeProducerItemDescriptor;
 	float mRecipeDuration = 0.f;
-	/** Crafts per second at speed 1. */
+	/** Number of times per second that the recipe is finished if the manufacturing speed is 1. */
 	UPROPERTY()
 	float mRecipeRate = 0.f;
 	/** Set by the Blueprint class */

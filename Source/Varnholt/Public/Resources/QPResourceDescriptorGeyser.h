@@ -3,7 +3,7 @@
 #include "Resources/QPResourceDescriptor.h"
 #include "QPResourceDescriptorGeyser.generated.h"
 
-/** The heat of a geyser. */
+/** Resource that represents the heat of a geyser. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPResourceDescriptorGeyser : public UQPResourceDescriptor
 {

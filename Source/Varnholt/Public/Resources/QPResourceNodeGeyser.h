@@ -19,8 +19,8 @@ public:
 	void BeginPlay() override;
 
 	/**
-	 * Called by each generator that was loaded from a save and stands on this geyser. If several generators do, none of them can use the
-	 * geyser.
+	 * Called by each generator that was loaded from a save and stands on this geyser. If several generators stand on it, none of them can
+	 * use it.
 	 */
 	void NotifyNodeOfGeoThermal(AQPBuildableGeneratorGeoThermal* generator) { mAttachedGeoThermals.AddUnique(generator); }
 

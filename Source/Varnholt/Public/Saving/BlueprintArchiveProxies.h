@@ -29,7 +29,7 @@ public:
 	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
 	/**
-	 * Sets a filter for the building classes that may be spawned. If no filter is set, all buildings are allowed. Other actors are never
+	 * Sets a filter that decides which building classes are allowed. If no filter is set, all buildings are allowed. Other actors are never
 	 * spawned.
 	 */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }

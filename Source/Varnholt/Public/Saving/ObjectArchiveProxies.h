@@ -33,7 +33,7 @@ struct VARNHOLT_API FSavedEntry
 	/** Pointers into the header: Actor for actors, Part for all other objects. The other pointer is null. */
 	FActorSaveHeader* Actor = nullptr;
 	FObjectSaveHeader* Part = nullptr;
-	/** Null if the entry cannot be used. Problem then contains the reason. It is empty if the class was removed intentionally. */
+	/** Null if the entry cannot be used. Problem then contains the reason, or is empty if the class was removed intentionally. */
 	UClass* Class = nullptr;
 	FString Problem;
 	/**

@@ -88,7 +88,8 @@ public:
 	virtual void DeleteSaveFile(
 		const FSaveHeader& SaveGame, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) = 0;
 	/**
-	 * Starts a new game. Returns the sequence that travels to the new world, and has already started. Null if the game cannot be started.
+	 * Starts a new world. The returned object runs the steps of the change to this world, and has already begun. Null if the world cannot
+	 * be started.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual USessionMigrationSequence* CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,
@@ -103,7 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsSaveManagerAvailable() const = 0;
 
-	// Transfers. The default implementations only report that they are not supported
+	// Transfers. The default implementations only report that transfers are not supported
 
 	UFUNCTION(BlueprintCallable)
 	virtual void UploadSave(const FSaveHeader& Save, const FOnSaveManagerTransferCompleted& CompleteDelegate,

@@ -75,8 +75,8 @@ struct VARNHOLT_API FQPSavePlatform
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
 	/**
-	 * Searches for a save that may belong to the game, is not older than the given time, and cannot be opened, for example because it
-	 * belongs to another account. Returns its full path, or an empty string if there is none.
+	 * Searches for a save that cannot be opened, for example because it belongs to another account. Considers only saves whose names fit
+	 * the session and that are not older than `oldest`. Returns the full path, or an empty string if there is none.
 	 */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
 	/** Returns the reason why an existing save cannot be loaded. */

@@ -89,7 +89,7 @@ public:
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
 	/** Returns true if the world data can be read to its end. Can be called without a world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
-	/** Calls PostLoadGame() on the objects of a save before version 29. Has to be called when all actors are initialized. */
+	/** Calls PostLoadGame() on the objects of a save that is older than version 29. Has to be called when all actors are initialized. */
 	void RoutePostLoadGame();
 
 	// Save files (QPSaveSessionFile.cpp)
@@ -105,8 +105,8 @@ public:
 	/** Waits until all saves of this process are written, for all worlds. */
 	static void WaitForFiles();
 	/**
-	 * Locks the game, so that no other program can save it. Otherwise, autosaves of the other program would replace the autosaves of this
-	 * world. Returns false if another program has locked the game.
+	 * Locks the session name, so that no other program can save under it. Otherwise, autosaves of the other program would replace the
+	 * autosaves of this world. Returns false if another program has already locked the name.
 	 */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
@@ -248,7 +248,7 @@ private:
 	/** Returned by GetLevelSaveData() if the level is null or is being destroyed. */
 	FPerStreamingLevelSaveData mFallbackLevelSaveData;
 
-	/** Objects from a save before version 29. Their PostLoadGame() is called when all actors are initialized. */
+	/** Objects from a save that is older than version 29. Their PostLoadGame() is called when all actors are initialized. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> mLegacyLoadedObjects;
 	TArray<FObjectReferenceDisc> mLegacyDestroyedActors;

@@ -91,7 +91,7 @@ public:
 	static FString SanitizeMapName(const FString& mapName);
 	static FString RemoveStandalonePrefix(const FString& mapName);
 
-	// New names of renamed maps, classes and objects. Return false if there is no new name
+	// New names of renamed maps, classes and objects. These functions return false if there is no new name
 
 	static bool FindNewMapName(const FString& oldName, FString& out_newName);
 	static bool FindNewClassName(const FString& oldPath, FString& out_newPath);
@@ -212,7 +212,10 @@ public:
 	bool IsSaveManagerAvailable() const override { return true; }
 
 protected:
-	/** Creates the session and travels to it. Returns the sequence, which has already started. Null on failure. */
+	/**
+	 * Creates a session and travels to its world. The returned object runs the steps of this change, and has already begun. Null on
+	 * failure.
+	 */
 	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
 		const FCreateNewGameParameters& parameters, APlayerController* player);
 	/** Deletes the oldest backups if there are more than mMaxNumBackupSaves. */
@@ -227,7 +230,7 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** Sequence that starts the game that a player has chosen last. */
+	/** Object that runs the steps of the latest change to another world. Null before the first change. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 disables backups. */
 	UPROPERTY(Config)

@@ -133,7 +133,7 @@ struct VARNHOLT_API FObjectSaveData
 
 	/** Version with which the object was written. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True if references in the bytes name cells into which the world is no longer divided. */
+	/** True if the bytes contain references to old cells, into which the world is no longer divided. */
 	bool NeedsPartitionedWorldFixup = false;
 	TArray<uint8> Bytes;
 

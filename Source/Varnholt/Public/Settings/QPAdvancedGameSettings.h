@@ -28,15 +28,18 @@ public:
 	void DeserializeSettingsFromString(const FString& settings);
 	/** Like SerializeSettingsToString, but adds each rule to the map: its ID as the key, and its value as text. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
-	/** Sets the rules without applying them. For a new game, call this on a UQPNewGameRules, which does not affect the running game. */
+	/**
+	 * Sets the rules without applying them. To start a new world, call this function on a UQPNewGameRules object, which does not affect the
+	 * running world.
+	 */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };
 
 /**
  * The rules of one world, shown as options on this computer.
  *
- * In the main menu, players choose the rules of a new game here. In a game, the options show the values of AQPGameRulesSubsystem and of the
- * player state. If the player changes an option, the new value is passed on to these objects.
+ * In the main menu, players choose the rules of a new world here. In a running world, the options show the values of AQPGameRulesSubsystem
+ * and of the player state. If the player changes an option, the new value is passed on to these objects.
  */
 UCLASS()
 class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface

@@ -68,7 +68,7 @@ public:
 	/** Shown on marks of vehicles, stations and trains that have a problem. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UTexture2D> mWarningIcon;
-	/** Color of the warning icon for every status that has no color in the maps below. */
+	/** Color of the warning icon for every status that has no color in the members below. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mWarningIconColor = FLinearColor(0.783538f, 0.291771f, 0.057805f);
 	UPROPERTY(EditAnywhere, Config)

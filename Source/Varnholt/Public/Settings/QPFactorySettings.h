@@ -51,7 +51,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UAkAudioEvent* GetRandomDismantleSound();
 
-	// Building previews
+	// Building holograms
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDefaultValidPlacementMaterial;
@@ -93,7 +93,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkAudioEvent> mHologramSnapSound;
 
-	// Guidelines that help to align previews
+	// Guidelines that help to align holograms
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBuildGuideMesh;

@@ -179,7 +179,7 @@ public:
 	virtual void ConfirmStableVideoMode();
 	void ToggleFullscreenMode();
 
-	// Look of the world. Each world calls these when it begins.
+	// Look of the world. Each world calls these functions when it begins play.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);
@@ -191,7 +191,7 @@ public:
 	 */
 	void UpdateFOVScalingForWorld(UWorld* world) const;
 
-	// Colors of building previews: red, green and blue from 0 to 1 (QPGameUserSettingsPlayer.cpp)
+	// Colors of building holograms: red, green and blue from 0 to 1 (QPGameUserSettingsPlayer.cpp)
 
 	const FVector& GetHologramBuildColor() const { return mBuildHologramColour; }
 	const FVector& GetHologramDismantleColor() const { return mDismantleHologramColour; }
@@ -208,7 +208,7 @@ public:
 	/** Applies the colors to this world. Has to be called after each change of a color. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void ApplyHologramColoursToCollectionParameterInstance(UObject* worldContext);
-	/** Null if no asset is configured for it. */
+	/** Null if no asset is configured. */
 	UMaterialParameterCollection* GetHologramMaterialCollectionAsset() const;
 
 	// Keys that the player has assigned, one for each action. SaveSettings writes them to the file.
@@ -252,7 +252,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FNetlaceModeChangedDelegate OnNetlaceModeChangedDelegate;
 
-	/** Called when the player has switched arachnophobia mode on or off, which hides spiders. */
+	/** Called when the player has switched the arachnophobia mode on or off. This mode hides spiders. */
 	UPROPERTY(BlueprintAssignable)
 	FArachnophobiaModeChangedDelegate OnArachnophobiaModeChangedDelegate;
 

@@ -3,7 +3,10 @@
 #include "UObject/Class.h"
 #include "QPIncludeInBuilds.generated.h"
 
-/** The most public kind of build that contains a piece of content. Players have public builds. */
+/**
+ * Most public kind of game build that still contains a piece of content, for example a schematic. The builds that players get are public
+ * builds.
+ */
 UENUM(BlueprintType)
 enum class EIncludeInBuilds : uint8
 {

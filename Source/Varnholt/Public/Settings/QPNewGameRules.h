@@ -4,8 +4,8 @@
 #include "QPNewGameRules.generated.h"
 
 /**
- * The rules of a game that does not exist yet. Used to start that game from within another one, for example by an administrator. These
- * rules do not affect the running world. FCreateNewGameParameters passes them on to the new game.
+ * The rules of a new world that is about to be created. Used when the new world is started from within another running world, for example
+ * by an administrator. These rules do not affect the running world. FCreateNewGameParameters passes them on to the new one.
  */
 UCLASS()
 class VARNHOLT_API UQPNewGameRules : public UObject, public IQPAdvancedGameSettingsInterface

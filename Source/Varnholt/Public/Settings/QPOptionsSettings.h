@@ -39,7 +39,7 @@ public:
 	/** Video quality levels, and the graphics benchmark result that each requires. The lowest level comes first. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, float> mVideoQualityBenchmarkMapping;
-	/** Material parameters that receive the colors of building previews. */
+	/** Material parameters that receive the colors of building holograms. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialParameterCollection> mHologramColourParameterCollection;
 

@@ -58,7 +58,7 @@ public:
 	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
 	/** Applies a value that has waited for the end of the session. */
 	virtual void OnPreSessionRestart() {}
-	/** Called when the game ends. */
+	/** Called before the process ends. */
 	virtual void OnPreRestartGame() {}
 	void MarkDirty() { bIsDirty = true; }
 	/** Replaces the default, for example by one that suits the computer. A value of another type is ignored with a warning. */

@@ -99,7 +99,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingGrid& operator=(const FHologramPathingGrid&) = delete;
 
 	void InitializeGridPoints();
-	/** Marks the points at which an object stands. The preview itself is ignored. */
+	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
 	/** Finds a path that includes both ends. Empty if both are in the same cell. Blocks the cells around both ends in the grid. */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,

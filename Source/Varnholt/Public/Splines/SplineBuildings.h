@@ -13,7 +13,7 @@ struct FQPClearanceData;
 struct FSplinePointData;
 
 /**
- * Functions that belts, pipes and tracks share with their previews. A preview has no building yet, so the functions take a spline and its
+ * Functions that belts, pipes and tracks share with their holograms. A hologram has no building yet, so the functions take a spline and its
  * points.
  */
 struct VARNHOLT_API FSplineBuildings
@@ -21,7 +21,7 @@ struct VARNHOLT_API FSplineBuildings
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/**
 	 * Moves the rotation of the actor into the points of the spline, because belts, pipes and tracks must have an unrotated actor. A
-	 * building from a blueprint may be rotated. Its shape in the world does not change.
+	 * building that was placed as part of a blueprint can be rotated. Its shape in the world does not change.
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
@@ -32,8 +32,8 @@ struct VARNHOLT_API FSplineBuildings
 	/** Creates collision boxes with the material of the surface. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
-	 * Returns instances of the mesh along the spline, which their material bends. The scale stretches meshes that are shorter than their
-	 * piece.
+	 * Returns instances of the mesh, one for each piece of the spline. Their material bends each mesh along its piece. lengthScale stretches
+	 * meshes that are shorter than their piece.
 	 *
 	 * @param firstBendFloat   index of the first of the 13 custom data floats that describe the bend
 	 */
@@ -52,7 +52,7 @@ struct VARNHOLT_API FSplineBuildings
 	 * Appends the points of a spline that starts where the first one ends. The offset is the vector between the origins of the two splines.
 	 */
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
-	/** Removes points between others on a straight line, because they do not change the shape. */
+	/** Removes points that lie on a straight line between their neighbors, because they do not change the shape. */
 	static void RemovePointsOnStraightLines(TArray<FSplinePointData>& inout_points);
 	/**
 	 * Spawns a building of the same class that takes the place of the old one. Its BeginPlay is deferred until the caller has configured

@@ -13,8 +13,8 @@ struct FSplinePointData;
  * Functions that build the splines of belts, pipes and tracks from straight parts and bends.
  *
  * Each builder function continues from the last point, along its leave tangent. All positions are in the spline's own space. The end
- * direction points out of the building at the end, so against the route; zero leaves the end free. The functions return false if no valid
- * shape reaches the end.
+ * direction points out of the building at the end, opposite to the direction of the route. If it is zero, the route can end in any
+ * direction. The functions return false if no valid shape reaches the end.
  */
 struct VARNHOLT_API FSplineUtils
 {
@@ -55,8 +55,8 @@ struct VARNHOLT_API FSplineUtils
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/**
-	 * Adds a route around the corners of a path, whose points are in world space. The spline is in the preview's space. The caller adds the
-	 * last part.
+	 * Adds a route around the corners of a path, whose points are in world space. The spline is in the hologram's space. The caller adds
+	 * the last part.
 	 */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
@@ -131,10 +131,14 @@ struct VARNHOLT_API FSplineUtils
 	/** Returns the tangent length with which a segment follows an arc. */
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
-	/** Returns the tangent length for both ends of a straight segment. With scale 1, it is at most 600. */
+	/**
+	 * Returns where `distance` lies in its spline segment, from 0 at the start to 1 at the end. If the spline is cut there, the tangents of
+	 * the first part have to be multiplied by this factor.
+	 */
 	static float CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale);
 	/**
-	 * Returns the position of the distance in its segment, from 0 to 1. This is the share of the tangents that the part before a cut gets.
+	 * Returns where `distance` lies in its spline segment, from 0 at the start to 1 at the end. If the spline is cut there, the tangents of
+	 * the first part have to be shortened by this factor.
 	 */
 	static float CalcTangentRatioAtSplit(const USplineComponent* spline, float distance);
 };

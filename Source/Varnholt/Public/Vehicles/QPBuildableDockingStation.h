@@ -76,7 +76,10 @@ public:
 	AActor* GetDockedActor() const { return mDockedActor; }
 	/** Minimum time that a self-driving vehicle stays docked, in seconds. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/** Returns true if the station does not refuel another vehicle, and `vehicle` is not docked at another station. */
+	/**
+	 * Returns true if the station can refuel `vehicle`. It cannot while it refuels another vehicle, or while `vehicle` is docked at another
+	 * station.
+	 */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
 	/** Called only by AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
@@ -178,7 +181,7 @@ protected:
 
 private:
 	void EnsureInfoCreated();
-	/** Calls the function on the game thread: immediately if this is the game thread, otherwise in a task. */
+	/** Calls the function on the game thread: immediately if the caller is on the game thread, otherwise in a task. */
 	void RunOnGameThread(void (AQPBuildableDockingStation::*function)());
 	bool FilterFuelClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 
@@ -208,7 +211,10 @@ private:
 	TObjectPtr<UQPInventoryComponent> mFuelInventory;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPDockingStationInfo> mInfo;
-	/** Holds mInfo while the station is saved to a blueprint. mInfo is null meanwhile, so that the info is not saved with the station. */
+	/**
+	 * Holds mInfo while a player saves the station to a blueprint. mInfo is null during that time, so that the blueprint does not contain
+	 * it.
+	 */
 	UPROPERTY(Transient)
 	TObjectPtr<AQPDockingStationInfo> mTempInfo;
 

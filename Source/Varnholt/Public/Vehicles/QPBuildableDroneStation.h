@@ -101,8 +101,8 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// Circle above the station on which queued drones wait, in cm. Each position in the queue adds the separations to its radius and
-	// height.
+	// Circle above the station on which queued drones wait, in cm. For each position in the queue, the circle is larger and higher by the
+	// two separations.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }
@@ -236,6 +236,6 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ItemTransferringStage)
 	EItemTransferringStage mItemTransferringStage = EItemTransferringStage::ITS_NONE;
 	float mTransferProgress = 0.f;
-	/** Seconds until the docked drone may try to leave again. */
+	/** Seconds until the station tries again to send the docked drone. */
 	float mSendCooldown = 0.f;
 };

@@ -54,7 +54,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnBeginUnloadVehicle();
 	virtual void OnBeginUnloadVehicle_Implementation() {}
-	/** May be called after the vehicle has undocked. */
+	/** Called when the station has finished loading or unloading. The vehicle could have undocked before this call. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnTransferComplete();
 	virtual void OnTransferComplete_Implementation() {}

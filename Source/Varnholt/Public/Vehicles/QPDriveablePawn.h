@@ -18,8 +18,8 @@ struct FInputActionValue;
  * A pawn that a player can sit in and drive. While a player drives, the player's controller possesses this pawn, and this pawn owns the
  * player's character.
  *
- * The server decides who sits here, and all clients follow `mDriver`. A driver who loses the connection stays in the seat until another
- * player enters. QPCharacterDriving.cpp handles the character.
+ * The server decides who sits in the pawn, and replicates mDriver to all clients. A driver who loses the connection stays in the seat until
+ * another player enters. QPCharacterDriving.cpp handles the character.
  */
 UCLASS()
 class VARNHOLT_API AQPDriveablePawn : public APawn, public IQPSaveInterface, public IQPConditionalReplicationInterface
@@ -59,11 +59,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool CanLeaveVehicle(AQPCharacterPlayer* character) const;
 
-	// Server only. Return false if nothing has changed.
+	// Getting in and out, server only. These functions return false if nothing has changed.
 
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverEnter(AQPCharacterPlayer* driver);
-	/** Takes the driver out. With keepDriving, the pawn drives on by itself, and IsDriving() stays true. */
+	/** Removes the driver from the seat. With keepDriving, the pawn drives on by itself, and IsDriving() stays true. */
 	UFUNCTION(BlueprintCallable)
 	virtual bool DriverLeave(bool keepDriving = false);
 	/** Moves the driver's character to a free place beside the pawn. Does not change GetDriver(). */
@@ -94,7 +94,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FVector GetDriverExitOffset() const { return mDriverExitOffset; }
 
-	// Possession, input and camera
+	// Controller, input and camera
 
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;

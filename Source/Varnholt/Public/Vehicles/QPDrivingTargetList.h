@@ -35,7 +35,7 @@ struct VARNHOLT_API FDrivingTargetListMapData
 
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FVector2D> PathPoints;
-	/** Moves the route into the middle of the widget. */
+	/** Transform that moves and scales the map so that the route is in the middle of the widget. */
 	UPROPERTY(BlueprintReadOnly)
 	FWidgetTransform MapTransform;
 	UPROPERTY(BlueprintReadOnly)
@@ -48,8 +48,8 @@ struct VARNHOLT_API FDrivingTargetListMapData
 /**
  * Route of a truck: a closed loop of points, recorded while a player drives the truck (AQPWheeledVehicle::StartRecording).
  *
- * The server owns the points. The path is a spline through the points. The server and each client create it when the first of their
- * vehicles follows the route.
+ * The server owns the points. The path is a spline through the points. It is not replicated: the server and each client create the path
+ * when a vehicle on that computer follows the route for the first time.
  */
 UCLASS()
 class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
@@ -171,7 +171,10 @@ public:
 	bool IsPathVisible() const { return mIsPathVisible; }
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
-	/** Fills the data for a square widget that shows the whole map at scale 1. Empty without a path, or if the level has no map. */
+	/**
+	 * Fills the data for a square widget that shows the route on the map. The map image has to be as large as the widget before
+	 * MapTransform is applied. The data is empty if there is no path, or if the level has no map.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;
 

@@ -91,7 +91,7 @@ struct VARNHOLT_API FDroneAction_MoveToLocation : public FDroneAction_TraversePa
 	const TCHAR* GetActionName() const override { return TEXT("Move to Location"); }
 };
 
-/** Holds the drone above the pad, level and aligned with the station. */
+/** Keeps the drone above the pad, horizontal and aligned with the station. */
 USTRUCT()
 struct VARNHOLT_API FDroneAction_AtStation : public FDroneAction_Timed
 {

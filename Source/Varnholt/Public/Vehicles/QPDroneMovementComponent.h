@@ -23,7 +23,7 @@ enum class EDroneMovementInstruction : uint8
 	DMI_FollowPath = 2
 };
 
-/** When the drone turns to mDirectionToFace. */
+/** Defines when the drone turns to mDirectionToFace. */
 UENUM(BlueprintType)
 enum class EDroneDirectionFacingIstruction : uint8
 {

@@ -233,7 +233,7 @@ protected:
 	void OnRep_DroneTripStatistics() { DroneTripStatisticsChangedDelegate.Broadcast(mDroneTripStatistics); }
 
 private:
-	/** Adds this station to the connected stations of the paired station, or removes it from them. */
+	/** JoinPartner adds this station to the connected stations of the paired station. LeavePartner removes it from them. */
 	void JoinPartner();
 	void LeavePartner();
 	void UpdateDroneTripStatistics();

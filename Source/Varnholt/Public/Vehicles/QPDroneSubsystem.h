@@ -10,7 +10,7 @@ class AQPDroneVehicle;
 class FPhysScene;
 class UQPDroneMovementComponent;
 
-/** An entry in the list of stations that the window of another station (the origin) shows. */
+/** A drone station in a list that is made for one of the stations, the origin. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneStationData
 {
@@ -68,9 +68,9 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin. `host` comes first, unless
-	 * it is null. With pairedFirst, the station to which the origin sends its drone comes next. With includeEmptyStation, an empty entry is
-	 * inserted at the front, so that a player can choose no station.
+	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin. If `host` is not null, this
+	 * station comes first. With pairedFirst, the station to which the origin sends its drone comes next. With includeEmptyStation, an empty
+	 * entry is inserted at the front, so that a player can choose no station.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,

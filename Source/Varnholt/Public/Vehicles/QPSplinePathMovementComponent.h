@@ -51,8 +51,8 @@ public:
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
 	/**
-	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. See IsBlocked for other
-	 * vehicles on the route.
+	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. IsBlocked tells whether
+	 * the truck waits for other vehicles.
 	 */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
@@ -68,14 +68,17 @@ public:
 	// Server only
 
 	void StartSplinePathMovement_Server(AQPTargetPoint* target);
-	/** Sets the point to which the truck drives. `reset` also ends deadlocks and waiting. Null with `reset` ends the movement. */
+	/**
+	 * Sets the point to which the truck drives. With `reset`, also ends deadlocks and waiting. If the target is null and `reset` is true,
+	 * the movement ends.
+	 */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
 	/** Stops the simulated location while the truck cannot keep up with it. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/**
-	 * Claims the target. If the target lies on a crossing, also claims the following points, up to the first one behind the crossing. The
-	 * truck is blocked until this succeeds.
+	 * Claims the target point, so that other vehicles do not drive there. If the target lies on a crossing, also claims the following
+	 * points, up to the first one behind the crossing. The truck is blocked until this succeeds.
 	 */
 	void TryClaimTarget();
 	/**
@@ -94,7 +97,7 @@ public:
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
-	// Deadlock: a group of vehicles that wait for each other, which AQPVehicleSubsystem resolves. -1 for none.
+	// Deadlock: a group of vehicles that wait for each other. AQPVehicleSubsystem resolves it. The ID is -1 if the truck is in no deadlock.
 
 	bool IsDeadlocked() const { return mDeadlockId != INDEX_NONE; }
 	int32 GetDeadlockId() const { return mDeadlockId; }
@@ -147,7 +150,7 @@ private:
 	double GetServerTime() const;
 	/** Returns true if there is a target and a path to it. */
 	bool HasPath() const;
-	/** Also updates the replicated start time or pause time when the truck starts or stops driving. */
+	/** Sets the state. When the truck starts or stops driving, also updates the replicated start time or pause time. */
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
@@ -184,14 +187,17 @@ private:
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
-	/** Returns the location on the route, or the next stop of a detour. The simulated location adds offsets to it. */
+	/**
+	 * Returns the location on the route. During a detour, returns the next location of the detour instead. The simulated location adds
+	 * offsets to the returned one.
+	 */
 	FVector GetSimulationLocation();
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTargetPoint> mTarget;
-	/** Point before mTarget. Still claimed, because the rear of the truck may stand there. */
+	/** Point before mTarget. The truck still claims this point, because its rear could still be there. */
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTargetPoint> mPreviousTarget;
 	UPROPERTY(Replicated)
@@ -201,7 +207,7 @@ private:
 	// the clock. While the truck stands, the time on the segment is fixed, and clients receive it as part of the pause time.
 
 	void ReadClock(double maxAdjustment);
-	/** Also updates the replicated start time or pause time. */
+	/** Sets the time on the segment, and the replicated start time or pause time that follows from it. */
 	void SetTimeOnSegment(double time);
 	/** Returns the server time at which the lap began. */
 	double GetStartTime(double maxAdjustment);
@@ -226,7 +232,7 @@ private:
 	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
 	bool IsPoseOld() const;
 
-	/** Stops of a detour, where the simulated location waits for the truck. */
+	/** Remaining locations of a detour. The simulated location waits for the truck at each of them. */
 	TArray<FVector> mQueuedLocations;
 	/** Remaining offset while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;

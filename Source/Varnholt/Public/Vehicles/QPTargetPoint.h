@@ -15,15 +15,15 @@ class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
 /**
- * A conflict between two route points: a vehicle at `Target`, or on its way there, may touch one at the point that stores this entry (the
- * owner), or on its way to the owner.
+ * A conflict between two route points, Target and the owner. The owner is the point that stores this entry. Vehicles that use both points
+ * at the same time could touch each other.
  */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if a vehicle on its way to Target touches one on its way to the owner. */
+	/** True if a vehicle on its way to Target could touch a vehicle on its way to the owner. */
 	bool OnTheWay = false;
-	/** True if a vehicle that stands at Target touches one on its way to the owner. */
+	/** True if a vehicle that stands at Target could touch a vehicle on its way to the owner. */
 	bool StandingThere = false;
 	/** True if a vehicle that stops at the owner blocks the way to Target, and the two ways cross instead of running side by side. */
 	bool IsCrossing = false;
@@ -32,8 +32,8 @@ struct FIntersectingTarget
 /**
  * One point of a truck's route. It stores where the recorded truck was, its direction, its speed and its waiting time.
  *
- * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so everything that changes replicated data has to flush the
- * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another one has claimed the same
+ * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so all code that changes their replicated data has to flush the
+ * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another vehicle has claimed the same
  * point or a point that is too close.
  */
 UCLASS()
@@ -172,7 +172,10 @@ private:
 	void ForgetPath() const;
 	/** Returns the host station if this point is its dock. Null if it is not, or if the station is being destroyed. */
 	AQPBuildableDockingStation* GetDock() const;
-	/** Calls the function for each vehicle that prevents `vehicle` from claiming the point. Stops and returns true if the function does. */
+	/**
+	 * Calls the function for each vehicle that prevents `vehicle` from claiming the point. When the function returns true, stops and
+	 * returns true.
+	 */
 	bool FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const;
 
 	UPROPERTY(Transient)
@@ -205,8 +208,8 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points at which a vehicle would touch a vehicle at this point, also on other routes. The list is symmetric: each of these points also
-	 * contains this one.
+	 * Points at which a vehicle would touch a vehicle at this point, also on other routes. Each of these points has this point in its own
+	 * list, too.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();

@@ -70,12 +70,12 @@ public:
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Also returns true for actors that the driver's character owns. Otherwise they would not be replicated to the driver, because the
-	 * driver's connection uses this vehicle as its viewer.
+	 * Returns true for the vehicle's own actors, and for actors that the driver's character owns. Otherwise these would not be replicated
+	 * to the driver, because the driver's connection uses this vehicle as its viewer.
 	 */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
-	/** Also saves the pose and velocity of each bone. */
+	/** Serializes the members, and in saves also the pose and velocity of each bone. */
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	/** Overridden by vehicles that have a movement component. */
@@ -91,7 +91,7 @@ public:
 	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
-	/** Set by the build gun before BeginPlay. */
+	/** Called by the build gun before BeginPlay. */
 	void SetBuiltWithRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithRecipe = recipe; }
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -215,7 +215,7 @@ public:
 	bool IsPlayingBuildEffect() const { return mIsPlayingBuildEffect; }
 	/** First product of the recipe. Null without a recipe. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
-	/** Returns true if the build gun may sample the vehicle. */
+	/** Returns true if players can sample the vehicle, which means to select its recipe in the build gun. */
 	virtual bool CanBeSampled() const;
 	bool CanDismantle_Implementation() const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
@@ -231,7 +231,7 @@ public:
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	/** Destroys the actor after a delay, so that all clients are notified of the dismantling first. Server only. */
 	void TurnOffAndDestroy();
-	/** For statistics: append the build cost, and the contents of the vehicle. */
+	/** For statistics: Stat_Cost appends the build cost, and Stat_StockInventory appends the contents of the vehicle. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 

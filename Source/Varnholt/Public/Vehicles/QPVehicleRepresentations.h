@@ -3,7 +3,7 @@
 #include "Map/QPWarningIndicatorRepresentation.h"
 #include "QPVehicleRepresentations.generated.h"
 
-/** Map marker of a truck station. Warns if a full tank of the station's fuel is not enough for each route. */
+/** Map marker of a truck station. Warns if a truck that docks there cannot complete its route with a full tank of the station's fuel. */
 UCLASS()
 class VARNHOLT_API UQPVehicleDockingStationRepresentation : public UQPWarningIndicatorRepresentation
 {

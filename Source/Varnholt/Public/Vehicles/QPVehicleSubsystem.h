@@ -133,7 +133,7 @@ private:
 
 	// Crossings (QPVehicleSubsystemCrossings.cpp)
 
-	/** Finds the points of other routes whose vehicles would touch those of this route. */
+	/** Finds the points of other routes at which vehicles would touch the vehicles on this route. */
 	void FindCrossings(AQPDrivingTargetList* list);
 	void SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;

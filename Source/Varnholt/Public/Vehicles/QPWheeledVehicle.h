@@ -220,7 +220,10 @@ public:
 	void SyncWithSimulation();
 	/** Returns an actor that would overlap the vehicle at `transform`, or null. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
-	/** Returns a solid actor that overlaps a box of the vehicle, or null. `middle` is relative to the vehicle. */
+	/**
+	 * Returns a solid actor that overlaps a box around `middle`, or null. `middle` is relative to the vehicle, which is tested as if it
+	 * were at `transform`.
+	 */
 	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
 	/** Returns false if the vehicle would fall down at `transform`. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
@@ -488,7 +491,7 @@ private:
 	int32 mSpeedInKMH = 0;
 	UPROPERTY(SaveGame, Replicated)
 	int32 mSpeedLimit = -1;
-	/** True after the local player has got out, until the server takes the driver out. */
+	/** True after the local player has got out, until the server has removed the driver from the seat. */
 	bool mIsDriverLeaving = false;
 	bool mIsCameraLocked = false;
 
@@ -529,8 +532,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * On the server, world time of the last movement accepted from the driver's computer, or when the driver got in. Lies in the future
-	 * after movements that were faster than possible, so that the next ones are accepted later.
+	 * On the server, world time at which the last movement from the driver's computer was accepted, or at which the driver got in. After
+	 * movements that were faster than possible, this value is later than the current time, so that the next movements are accepted later.
 	 */
 	double mLastHeardTime = 0;
 

@@ -21,7 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehi
 /**
  * Data about a truck that server and clients have at any distance. Clients have the truck itself only while it is near.
  *
- * Provides the map marker, follows the route while the truck has no physics, and is then shown in place of the truck.
+ * Provides the map marker. While the truck has no physics, this actor follows the route and is shown in place of the truck.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicleInfo : public AActor, public IQPSaveInterface, public IQPActorRepresentationInterface
@@ -89,7 +89,7 @@ public:
 	// Simulation without physics
 
 	void SetSimulationVisible(bool isVisible);
-	/** True while the truck drives through obstacles. It is outlined meanwhile. */
+	/** True while the truck drives through obstacles. During that time, the truck is drawn with an outline. */
 	UFUNCTION(BlueprintPure)
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
@@ -97,7 +97,8 @@ public:
 	/** Replicates the truck's colors and skin to clients that do not have the truck. Server only. */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
-	// Movement on the computer that drives the truck, replicated to all others. See AQPWheeledVehicle::SmoothMovementReplication.
+	// Movement of the truck on the computer that drives it, replicated to all other computers. See
+	// AQPWheeledVehicle::SmoothMovementReplication.
 
 	UPROPERTY(Replicated)
 	FVector mAuthoritativeLocation = FVector::ZeroVector;

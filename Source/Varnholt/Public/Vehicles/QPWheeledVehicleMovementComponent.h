@@ -72,7 +72,7 @@ public:
 	/** Detects when the vehicle lands. */
 	void UpdateAirStatus();
 
-	/** Broadcast when a wheel touches the ground after no wheel did. */
+	/** Broadcast when the vehicle lands after it was in the air. */
 	UPROPERTY(BlueprintAssignable)
 	FVehicleLandedDelegate mOnVehicleLanded;
 	UPROPERTY(BlueprintAssignable)
@@ -104,7 +104,7 @@ protected:
 
 	// Tires
 
-	/** Side slip of the handbrake wheels while the handbrake is held. */
+	/** Side slip of the wheels that the handbrake acts on, while the handbrake is held. Replaces their normal side slip. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHandbrakeSideSlipMultiplier = 0.1f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
