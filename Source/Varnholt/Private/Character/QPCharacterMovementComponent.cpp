@@ -51,7 +51,9 @@ void UQPCharacterMovementComponent::TickComponent(
 		WaitForPlayer();
 	}
 	UpdateTools();
-	/** Maximum time in which a client has to apply a push, in seconds. A client that needs longer is cheating or not responding. */
+	/**
+	 * Maximum time that a client may take to apply a push (FQPPush), in seconds. A client that needs longer is cheating or not responding.
+	 */
 	constexpr double LongestWait = 1;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
 	{

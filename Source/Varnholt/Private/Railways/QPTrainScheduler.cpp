@@ -530,7 +530,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// With the next look ahead, the train finds its position on the path again, even if its own track was split.
+		// LookAhead finds the train's position on the path again, even if the track below the train was split.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)
@@ -556,7 +556,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 			{
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
-				// Signals beyond the look ahead come last.
+				// Signals that are too far away for LookAhead come last.
 				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}
