@@ -160,7 +160,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Checked in addition to IsRespawning, because a player in a drop pod is held before the controller possesses the character.
+	// Checked in addition to IsRespawning, because a player in a drop pod is held even before the controller takes over the character.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{

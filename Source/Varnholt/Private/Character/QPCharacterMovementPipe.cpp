@@ -329,7 +329,7 @@ void UQPCharacterMovementComponent::ForgetPipe()
 
 // Location, velocity and camera
 
-/** Updates location and direction from the progress that the last step has reached. */
+/** Calculates location and direction from the distance that the player has covered in the tube piece. */
 void UQPCharacterMovementComponent::UpdatePlaceInPipe()
 {
 	FPlayerPipeHyperData& data = mPipeData;

@@ -42,7 +42,7 @@ namespace
 		TArray<int32> RuntimeDataIndices;
 	};
 
-	/** Calls the function with each element of all members marked CustomSerialization, and with its number. */
+	/** Calls the function with each element of all members marked CustomSerialization, and with the number of the element. */
 	template <typename Function>
 	void ForEachMarkedElement(AQPHologram* hologram, Function&& function)
 	{
@@ -195,7 +195,7 @@ void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& co
 		child->SerializeConstructMessage(ar, constructionID);
 		read.Add(child);
 	}
-	// Children that are not in the message are disabled on the sender's computer.
+	// Disables the children that are not in the message, because they are disabled on the sender's computer, too.
 	for (AQPHologram* const child : mChildren)
 	{
 		if (IsValid(child) && !read.Contains(child))

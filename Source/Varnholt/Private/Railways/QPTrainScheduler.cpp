@@ -382,7 +382,8 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// In the order of the last tick, trains come behind those that they wait for. So a long queue is resolved in one pass.
+	// The list still has the order of the last tick, in which a train comes after the trains that it waits for. So even a long queue is
+	// resolved in one pass.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}

@@ -359,7 +359,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// Shorter pieces of belt than this are useless. If a cut would leave one, the attachment goes to the end of the belt instead.
+	// Minimum length of a piece of belt, in cm. If a cut would leave a shorter piece, the attachment goes to the end of the belt instead.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;
