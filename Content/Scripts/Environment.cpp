@@ -31,7 +31,7 @@ namespace
 	const FScriptBodyRegistration Finish(
 		TEXT("Rain.Finish"), MakeScriptBody([](AQPWeatherReaction* self, bool isOver) { SetRain(*self, isOver ? 0.f : 1.f); }));
 
-	/** Leads the river down to the lake and out into it. */
+	/** Sets the course of the river, which flows down to the lake and ends in it. */
 	void FindCourse(AQPRiver* self)
 	{
 		USplineComponent& course = *self->GetRiverSpline();

@@ -1,6 +1,6 @@
 #include "Modules/ModuleManager.h"
 
-/** Module with the functions for the sample game's events. They register themselves when it is loaded. */
+/** Module with the functions for the sample game's events. The functions register themselves when the module is loaded. */
 class FSampleScriptsModule : public IModuleInterface
 {
 };

@@ -4,7 +4,7 @@
 #include "SamplePlanet.generated.h"
 
 /**
- * Crosses the sky from one side to the other, again and again.
+ * Planet that crosses the sky from one side to the other, again and again.
  *
  * The server rarely sends the position. In between, clients move the planet themselves.
  */

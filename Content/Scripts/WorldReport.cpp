@@ -43,7 +43,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogWorldReport, Log, All);
 
 namespace
 {
-	/** Rounded to 10 cm, because replicated locations are rounded. */
+	/** Returns the location as text. Rounded to 10 cm, because replicated locations are rounded, too. */
 	FString TellPlace(const FVector& place)
 	{
 		const auto round = [](double value) { return FMath::RoundToInt(value / 10) * 10; };
@@ -77,7 +77,7 @@ namespace
 			   TellColor(data.AuxiliaryColor);
 	}
 
-	/** Leaves out black pixels, which are most of them. */
+	/** Lists the colored pixels of a sign. Leaves out black pixels, because most pixels are black. */
 	FString TellPixels(const AQPBuildablePixelSign& sign)
 	{
 		FString text;

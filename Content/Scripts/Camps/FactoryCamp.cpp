@@ -20,7 +20,10 @@
 
 namespace
 {
-	/** Builds a production line from left to right, and in front of it containers and a generator for players. Returns its power pole. */
+	/**
+	 * Builds a production line from left to right. Builds containers and a generator for players in front of the line. Returns the power
+	 * pole of the line.
+	 */
 	AActor* BuildWorkshop(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const supplies = camp.BuildContainer({-2000, -1900, 0});
@@ -41,7 +44,7 @@ namespace
 		return pole;
 	}
 
-	/** Connects buildings that are less important through a priority switch, which turns them off when power runs short. */
+	/** Connects the buildings to the power grid through a priority switch. When power runs short, the switch turns them off. */
 	void AddBehindSwitch(const FCampBuilder& camp, const AActor* mainPole, int32 priority, const FVector& place,
 		std::initializer_list<const AActor*> buildings)
 	{

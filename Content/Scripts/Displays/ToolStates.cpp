@@ -58,7 +58,7 @@ namespace
 					 : TEXT("you carry no more fuel for it"));
 	}
 
-	/** Returns how many items are left, of which each throw uses one: "12 Iron Screw" */
+	/** Returns the remaining items, for example "12 Iron Screw". Each throw uses one item. */
 	FString TellOfGrapple(const AQPHookshot* grapple)
 	{
 		const TSubclassOf<UQPItemDescriptor> price = grapple->GetCostToUse()[0].ItemClass;

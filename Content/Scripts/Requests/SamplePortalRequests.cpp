@@ -5,7 +5,7 @@
 #include "Environment/QPEventSubsystem.h"
 #include "Player/QPServerCall.h"
 
-// The other portal may be out of the player's reach.
+// FromAfar, because the other portal may be out of the player's reach.
 QP_SERVER_CALL(USamplePortalRequests, Server_Link).FromAfar();
 void USamplePortalRequests::Server_Link_Implementation(AQPBuildablePortalBase* portal, AQPBuildablePortalBase* other)
 {

@@ -72,7 +72,7 @@ static int32 FindNextStop(const TArray<FTimeTableStop>& before, int32 next, cons
 	return sameAtBegin < after.Num() ? sameAtBegin : 0;
 }
 
-/** Stations are out of the player's reach. The limit is high, because each stop may list many items. */
+/** FromAfar, because the stations may be out of the player's reach. MaxEntries is high, because each stop may list many items. */
 QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2000);
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {

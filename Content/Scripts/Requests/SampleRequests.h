@@ -15,8 +15,8 @@ class UQPWorkBench;
 struct FInventoryStack;
 
 /**
- * Requests that all windows of the sample game send to the server: opening an object and moving items. Each player has one such object.
- * Requests for one kind of object are in classes of their own (SampleThingRequests.h).
+ * Requests that all windows of the sample game send to the server: opening an object and moving items. Each player has one object of this
+ * class. Requests for one kind of object are in classes of their own (SampleThingRequests.h).
  *
  * A player can have one object open at a time. The server does not trust clients: it only moves items of the player, and of the object that
  * the player has open and in reach. All other requests are ignored.

@@ -16,7 +16,7 @@ void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDoc
 	}
 }
 
-// The other drone station may be out of the player's reach.
+// FromAfar, because the other drone station may be out of the player's reach.
 QP_SERVER_CALL(USampleTransportRequests, Server_PairPort).FromAfar();
 void USampleTransportRequests::Server_PairPort_Implementation(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner)
 {

@@ -14,7 +14,9 @@
 
 namespace
 {
-	/** Container and workbench of the shooting range. An old fence and some hounds are at Stand, behind it. */
+	/**
+	 * Range is the location of the container and workbench at the shooting range. Stand is behind it, near an old fence and some hounds.
+	 */
 	const FVector Range(0, -9000, 0);
 	const FVector Stand(0, -11000, 0);
 
@@ -24,7 +26,7 @@ namespace
 		explicit FArmsRound(AQPPlayerController* player);
 
 	protected:
-		/** For derived rounds. Adds no steps. */
+		/** Constructor for derived classes. Adds no steps. */
 		FArmsRound(AQPPlayerController* player, const FVector& stand) : FSampleRound(player) { Place = stand; }
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }

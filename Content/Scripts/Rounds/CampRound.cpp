@@ -47,7 +47,7 @@ namespace
 		explicit FCampRound(AQPPlayerController* player);
 
 	protected:
-		/** For derived rounds. Adds no steps. */
+		/** Constructor for derived classes. Adds no steps. */
 		FCampRound(AQPPlayerController* player, const FString& message) : FPocketsRound(player), Message(message) {}
 		void PlanDeath();
 		void PlanTalk();

@@ -226,7 +226,7 @@ void FSharedRound::PlanEnd()
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	// Queried again for each step, because other players buy too.
+	// Functions instead of values, because the offers change when other players buy something.
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 	const auto listOffers = [getManager]
 	{
@@ -242,7 +242,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 		UQPSchematic::SortByMenuPriority(offers);
 		return offers;
 	};
-	// Another player may have paid the rest of a milestone without sending the ship.
+	// Returns true if a milestone is paid, but the ship was not sent yet. Another player may have paid the rest.
 	const auto isReadyToSend = [getManager]
 	{
 		const TSubclassOf<UQPSchematic> milestone = getManager()->GetActiveSchematic();

@@ -22,7 +22,7 @@ namespace
 		explicit FLakeRound(AQPPlayerController* player);
 
 	protected:
-		/** For derived rounds. Adds no steps. */
+		/** Constructor for derived classes. Adds no steps. */
 		FLakeRound(AQPPlayerController* player, const FVector& place) : FSampleRound(player) { Place = place; }
 		void PlanGettingOut();
 		FVector GetSpring() const { return FindNearest<AQPRiver>()->GetActorLocation(); }

@@ -80,7 +80,10 @@ public:
 
 	// Objects and their windows
 
-	/** Walks to where the player can use the object, and looks at it. Returns true once that is done. For vehicles: seat or trunk. */
+	/**
+	 * Walks to where the player can use the object, and looks at it. Returns true once that is done. For a vehicle, uses the trunk if
+	 * `isForTrunk` is set, otherwise the seat.
+	 */
 	bool WalkTo(const AActor* thing, bool isForTrunk = false);
 	/** Walks to a location, or beside another player who stands there. */
 	bool WalkTo(const FVector& place);

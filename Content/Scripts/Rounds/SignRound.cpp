@@ -53,7 +53,7 @@ namespace
 		explicit FReadingRound(AQPPlayerController* player) : FSampleRound(player) { PlanReading(); }
 
 	protected:
-		/** For derived rounds. Adds no steps. */
+		/** Constructor for derived classes. Adds no steps. */
 		FReadingRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 		void PlanReading();
 		/** Returns the texts of all signs, as they are rendered. */
@@ -68,7 +68,7 @@ namespace
 		explicit FSignRound(AQPPlayerController* player);
 
 	protected:
-		/** For derived rounds. Adds no steps. */
+		/** Constructor for derived classes. Adds no steps. */
 		FSignRound(AQPPlayerController* player, const FVector& yard) : FReadingRound(player, yard) {}
 		void PlanTravelling();
 		/** Returns true once the sign has that text. */

@@ -24,7 +24,7 @@ namespace
 		explicit FTruckRound(AQPPlayerController* player);
 
 	protected:
-		/** For derived rounds. Adds no steps. */
+		/** Constructor for derived classes. Adds no steps. */
 		FTruckRound(AQPPlayerController* player, const FVector& yard) : FYardRound(player, yard) {}
 		void PlanTruck();
 		void PlanGettingIn();

@@ -6,7 +6,7 @@
 #include "Online/Server/QPTLSTypes.h"
 
 /**
- * The key of a dedicated server, and what it signs with it: tokens for external tools, and invitations for players.
+ * Key of a dedicated server, and the data that the server signs with the key: tokens for external tools, and invitations for players.
  *
  * Tokens that were changed, or signed by another server, are rejected.
  */

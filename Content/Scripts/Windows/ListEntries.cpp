@@ -274,7 +274,10 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 	return hasRoom;
 }
 
-/** Adds an entry for each kind of item for which `findOther` returns the inventory that the button moves it to. */
+/**
+ * Adds an entry for each kind of item, with a button that moves the items to the inventory that `findOther` returns. Leaves out items for
+ * which `findOther` returns null.
+ */
 static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
 	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
 {

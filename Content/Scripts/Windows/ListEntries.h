@@ -76,7 +76,7 @@ void ListGrid(USampleListWindow& window, const AActor& thing);
 /** Lists the building's name if players can change it. */
 void ListName(USampleListWindow& window, AActor& thing);
 
-/** Returns true if the inventory has room for at least one such item. Otherwise tells the player the reason. */
+/** Returns true if the inventory has room for at least one item of this kind. Otherwise tells the player the reason. */
 bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item);
 
 /** Lists each kind of item in `inventory`, with a button that moves all of it to `other`. `verb` begins the caption: "Take Iron Plate". */

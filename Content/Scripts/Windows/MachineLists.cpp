@@ -211,7 +211,7 @@ namespace
 					   : TEXT("Waits: link it to a far portal");
 	}
 
-	/** Returns the reason: a missing power line, a blown fuse, or a circuit without power. */
+	/** Returns why the machine has no power: a missing power line, a blown fuse, or a circuit without power. */
 	FString TellWhyNoPower(const AQPBuildableFactory& machine)
 	{
 		const UQPPowerConnectionComponent* const connection = machine.FindComponentByClass<UQPPowerConnectionComponent>();

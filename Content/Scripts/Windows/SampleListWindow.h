@@ -69,7 +69,10 @@ public:
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});
 	void AddChoice(const FString& text, FChoice choice);
-	/** Adds a choice of subjects. The caller lists the details of the chosen one below. Returns its index, or INDEX_NONE. */
+	/**
+	 * Adds a choice of subjects. Returns the index of the chosen subject, or INDEX_NONE. The caller lists the details of this subject
+	 * below.
+	 */
 	int32 AddIndex(const FString& text, const FString& caption, const TArray<FString>& options);
 	void AddLine(const FString& text, FLine line);
 

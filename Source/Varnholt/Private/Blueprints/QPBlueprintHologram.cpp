@@ -107,7 +107,7 @@ void AQPBlueprintHologram::CheckValidPlacement()
 
 bool AQPBlueprintHologram::PrepareForNext()
 {
-	// The preview is reused, because thousands of components would have to be copied again.
+	// Reuses the preview. A new preview would have to copy thousands of components again.
 	LockHologramPosition(false);
 	SetScrollRotateValue(GetScrollRotateValue());
 	SetIsChanged(false);

@@ -251,7 +251,7 @@ void UQPBuildGunStatePaint::JudgeTarget()
 	}
 }
 
-/** Returns false if a skin is previewed on a copy of the building instead. */
+/** Returns true if the building itself shows the preview of a skin. For other buildings, a copy of the building shows the preview. */
 static bool ShowsSkinsItself(const AQPBuildable& buildable)
 {
 	const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(buildable.GetWorld());

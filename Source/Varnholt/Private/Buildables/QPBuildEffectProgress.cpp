@@ -16,7 +16,7 @@ static TAutoConsoleVariable<int32> DebugBuildEffect(TEXT("zrt.buildeffect.debug"
 /** Approximate maximum number of items that fly to the building. All of them are thrown within the first second. */
 static constexpr float MaxThrows = 200;
 static constexpr float MaterializeInterpolationSpeed = 20;
-/** In seconds. If items have not arrived by then, the building appears without them. */
+/** Maximum time to wait for thrown items, in seconds. After this time, the building appears without the missing items. */
 static constexpr float LongestWait = 5;
 
 /** Sets a material parameter on all copies that still exist. */

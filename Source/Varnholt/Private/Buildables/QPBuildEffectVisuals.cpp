@@ -58,8 +58,8 @@ namespace
 	}
 
 	/**
-	 * Returns the belts with an input from another building. If there are none, returns those without input; otherwise those that continue
-	 * an existing belt.
+	 * Returns the belts at which the effect starts: those that another building feeds. If there are none, returns belts whose start is not
+	 * connected. If there are none either, returns belts that continue a belt outside of the list.
 	 */
 	TArray<AActor*> FindFirstBelts(const TArray<AQPBuildableConveyorBelt*>& belts)
 	{

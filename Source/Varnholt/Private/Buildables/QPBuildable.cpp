@@ -339,7 +339,7 @@ TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const
 TSubclassOf<AQPBuildable> AQPBuildable::GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe)
 {
 	const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-	// The conversion gives null for items and vehicles.
+	// The conversion to a building descriptor gives null if the product is an item or a vehicle.
 	const TSubclassOf<UQPBuildingDescriptor> building = products.IsEmpty() ? nullptr : products[0].ItemClass.Get();
 	return building ? UQPBuildingDescriptor::GetBuildableClass(building) : nullptr;
 }

@@ -53,7 +53,7 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
-	// Unregistered at once, so that a building that replaces this pipe can be connected to its neighbors in the same frame.
+	// Unregistered at once, so that a building that replaces this pipe can be connected to the pipe's neighbors in the same frame.
 	IQPFluidIntegrantInterface* const pipe = Cast<IQPFluidIntegrantInterface>(this);
 	if (AQPPipeSubsystem* const pipes = pipe ? AQPPipeSubsystem::Get(GetWorld()) : nullptr)
 	{
@@ -172,8 +172,8 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// Added because the length differs slightly between server and clients, and after loading. In the middle between two prices, all of
-	// them have to round up.
+	// Added to the length in price intervals before it is rounded. The length differs slightly between server and clients, and after
+	// loading. Without this value, a length in the middle between two prices could be rounded up or down.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

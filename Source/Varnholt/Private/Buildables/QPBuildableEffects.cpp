@@ -208,7 +208,8 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Also called if no effect was played. The actor is not destroyed yet in this case, because the clients still have to be notified.
+	// OnDismantleEffectFinished is also called if no effect was played. The actor is not destroyed yet in this case, because the clients
+	// still have to be notified.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();
@@ -236,7 +237,7 @@ TArray<UStaticMeshComponent*> AQPBuildable::CreateBuildEffectProxyComponents()
 		component->RegisterComponent();
 		mProxyBuildEffectComponents.Add(component);
 	};
-	// Collected first, because the new components are added to the same list.
+	// Collects the meshes before the loop, because the loop adds new components to the building.
 	TArray<UQPColoredInstanceMeshProxy*> meshes;
 	GetComponents(meshes);
 	for (const UQPColoredInstanceMeshProxy* const mesh : meshes)

@@ -18,7 +18,7 @@ static TAutoConsoleVariable<int32> MaxNumReliableSends(TEXT("QP.Lightweight.MaxN
 		 "risk for reliable overflow) \n"),
 	ECVF_RenderThreadSafe | ECVF_Scalability);
 
-/** Upper limit for one call, whose arguments must not exceed 16 MiB */
+/** Maximum number of buildings in one remote call, whose arguments must not exceed 16 MiB */
 static constexpr int32 MaxItemsInCall = 65536;
 
 AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()

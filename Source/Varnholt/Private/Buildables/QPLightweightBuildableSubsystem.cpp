@@ -76,8 +76,8 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	{
 		return INDEX_NONE;
 	}
-	// Begins play now, because the buildings of a map are added before the subsystem would begin play. The loaded records have to be at
-	// their indices before that.
+	// Begins play now, because the buildings of a map are added before the subsystem would begin play. BeginPlay adds the records of a
+	// loaded save, which need their old indices, so this has to happen before a new record is added.
 	DispatchBeginPlay();
 	FRuntimeBuildableInstanceData record;
 	record.Transform = buildable->GetActorTransform();

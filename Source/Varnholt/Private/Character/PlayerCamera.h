@@ -29,7 +29,7 @@ struct AQPCharacterPlayer::FCamera
 
 	// Tubes (QPCharacterTubeCamera.cpp)
 
-	/** Returns the offset of the camera from the body, in world space. */
+	/** Updates the camera in a tube, and returns its offset from the body, in world space. */
 	FVector TickInTube(float deltaSeconds);
 	void LeanInTube(float deltaSeconds);
 	void LeaveTube();

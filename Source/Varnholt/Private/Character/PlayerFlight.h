@@ -10,9 +10,9 @@ struct AQPCharacterPlayer::FFlight
 	bool MayFly() const;
 	void Start();
 	void Stop();
-	/** Ends the flight without changing the movement mode, because something else moves the character now. */
+	/** Called when something else moves the character, for example a tube. Ends the flight without changing the movement mode. */
 	void Forget();
-	/** Stores for the save, and for the next possession, whether the player is flying. */
+	/** Stores whether the player is flying, for the save and for the next time that the player controls the character. */
 	void Remember();
 
 	AQPCharacterPlayer& mPlayer;

@@ -17,13 +17,13 @@ struct AQPCharacterPlayer::FKeys
 	 * Only the function of the last call is stored.
 	 */
 	bool WaitForGun(TFunction<void()> wish);
-	/** Called when the active equipment has changed. Calls the function that WaitForGun has stored if the build gun has been put away. */
+	/** Called when the active equipment has changed. If the build gun has been put away, calls the function that WaitForGun has stored. */
 	void FollowWishForGun();
 
 	AQPCharacterPlayer& mPlayer;
 	EActionsToBind mBound = EActionsToBind::None;
 	TWeakObjectPtr<UUserWidget> mMenu;
-	/** Frames left in which the key that closed a menu does not open another one. */
+	/** Number of frames for which the key that closed a menu still cannot open another menu. */
 	int32 mFramesAfterMenu = 0;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** World time of the last press of the jump key, in seconds. Negative if there was none. */

@@ -2,7 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 
-/** Moves a player from one portal to another (QPCharacterPortals.cpp). The replicated part of its state is mPortalData. */
+/** Moves a player from one portal to another (QPCharacterPortals.cpp). The replicated part of the state is mPortalData. */
 struct AQPCharacterPlayer::FPortals
 {
 	explicit FPortals(AQPCharacterPlayer& player) : mPlayer(player) {}

@@ -12,19 +12,19 @@ struct AQPCharacterPlayer::FTubes
 	void RememberChoice(bool isPicked = false);
 	/** Server: returns the exit that the player last chose for an entry, or null. */
 	UQPPipeConnectionComponentBase* FindPickedExit(const UQPPipeConnectionComponentBase* entry) const;
-	/** Stores the trip for the save, and for a player who returns. */
+	/** Stores the current trip for the save, and for the case that the player leaves the game and comes back. */
 	void RememberTrip();
 	void ResumeTrip();
 
 	AQPCharacterPlayer& mPlayer;
 
-	/** Exit that is used for an entry of a junction. */
+	/** Exit through which the player leaves a junction after arriving at Entry. */
 	struct FChoice
 	{
 		TWeakObjectPtr<UQPPipeConnectionComponentBase> Entry;
 		TWeakObjectPtr<UQPPipeConnectionComponentBase> Exit;
 		bool IsPicked = false;
 	};
-	/** Oldest first. */
+	/** Sorted from the oldest to the latest choice. */
 	TArray<FChoice> mChoices;
 };

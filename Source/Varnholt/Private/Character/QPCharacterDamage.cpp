@@ -202,7 +202,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 void AQPCharacterBase::Died(AActor* thisActor)
 {
 	checkf(thisActor == this, TEXT("Character subscribed to another characters death event, code doesn't handle that"));
-	// On a client, the controller may already possess another character.
+	// On a client, the controller may already control another character.
 	AQPPlayerController* const player = GetController<AQPPlayerController>();
 	if (IsValid(player) && player->GetPawn() == this)
 	{

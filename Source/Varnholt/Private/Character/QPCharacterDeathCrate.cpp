@@ -7,7 +7,7 @@
 #include "Storage/QPCrate.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Returns true if the player will respawn with a worn hazmat suit and filters for it. */
+/** Returns true if the player will respawn wearing a hazmat suit, and with filters for the suit. */
 static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubclassOf<UQPEquipmentDescriptor> suitClass)
 {
 	const auto holds = [](const TArray<FInventoryStack>& stacks, UClass* itemClass)

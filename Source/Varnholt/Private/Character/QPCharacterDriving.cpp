@@ -10,8 +10,9 @@
 #include "PlayerHazards.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Possession, and the character in a seat. The server seats the player (AQPDriveablePawn::DriverEnter), and clients follow the replicated
-// mDrivenVehicle. While seated, the controller possesses the vehicle, so the character gets no input, and its equipment is put away.
+// Change of the controller, and characters in the seat of a vehicle. The server seats the player (AQPDriveablePawn::DriverEnter), and
+// clients follow the replicated mDrivenVehicle. While seated, the player controls the vehicle, so the character gets no input, and its
+// equipment is put away.
 
 AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 {
@@ -69,7 +70,7 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 	if (!IsHeld(EQPBodyHold::Seat))
 	{
 		Hold(EQPBodyHold::Seat);
-		// Removes the collision of all other components, too, because it would block the vehicle.
+		// Removes the collision of every component of the character, because it would block the vehicle.
 		ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->DestroyPhysicsState(); });
 	}
 	vehicle->AttachDriver(this);

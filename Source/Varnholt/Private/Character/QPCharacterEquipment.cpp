@@ -107,7 +107,7 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
-	// Active equipment for the hands is not equipped while the player swims or travels in a tube.
+	// While the player swims or travels in a tube, equipment for the hands is active but not equipped.
 	if (equipment->IsEquipped())
 	{
 		equipment->UnEquip();
@@ -300,7 +300,7 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
-// Allowed for dead players, because death ends photo mode, which takes the equipment out again.
+// Allowed for dead players, because death ends photo mode, and the player takes the equipment out again when photo mode ends.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered).EvenDead();
 void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
 {
@@ -411,8 +411,8 @@ void AQPCharacterPlayer::TrySpawnInitialGear()
 	AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && !player->HasReceiveInitialItems())
 	{
-		// The inventory of a game's first player already contains the materials that a game gives only once: see
-		// AQPGameState::TryGiveStartingRecipes.
+		// The first player of a new game already has materials in the inventory, which AQPGameState::TryGiveStartingRecipes adds only once
+		// in a game.
 		const bool isFirst = !mInventory->IsEmpty();
 		player->MarkAsReceivedInitialItems();
 		SpawnInitialGear();

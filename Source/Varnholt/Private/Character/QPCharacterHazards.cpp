@@ -156,7 +156,7 @@ static void FindWater(const AQPCharacterPlayer& character, const FVector& place,
 
 void AQPCharacterPlayer::FHazards::TickWater()
 {
-	// Skips characters without a player, because they do not move, and many of them may be at one place.
+	// Skips characters without a player. They do not move, and there may be many of them.
 	if (!mPlayer.IsPlayerOnline() && !mPlayer.IsCinematicControlled())
 	{
 		return;

@@ -167,7 +167,7 @@ void AQPCharacterPlayer::FKeys::UpdateForbidden()
 
 void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
 {
-	// Frames in which the key that closed a menu does not open the next one.
+	// Number of frames for which the key that closed a menu cannot open another menu.
 	constexpr int32 framesAfterMenu = 30;
 	if (isActive)
 	{
@@ -311,7 +311,7 @@ void AQPCharacterPlayer::AddControllerPitchInput(float value)
 	Super::AddControllerPitchInput(settings && settings->GetBoolOptionValue(TEXT("QP.InvertLook")) ? -value : value);
 }
 
-/** Returns zero if the stick has hardly moved. */
+/** Returns the direction of the stick, or zero if the stick has hardly moved. */
 static FVector2D GetMenuDirection(const FVector2D& value)
 {
 	return value.SizeSquared() > 1e-8 ? value.GetSafeNormal() : FVector2D::ZeroVector;
@@ -365,7 +365,7 @@ FText AQPCharacterPlayer::GetUseKeyName() const
 	return controller ? controller->GetKeyNameForUseAction() : FText::FromString(TEXT("N/A"));
 }
 
-/** Selects the next or the previous equipment. The option QP.EquipmentSwapDirection decides which one is up. */
+/** Selects the next or the previous equipment. The option QP.EquipmentSwapDirection decides which of them `up` stands for. */
 void AQPCharacterPlayer::FKeys::CycleEquipment(bool up)
 {
 	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();

@@ -37,7 +37,7 @@ void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APla
 	UpdatePlayerStatus();
 }
 
-/** Pauses the boom boxes of a player who has left, because nobody else can turn them off. */
+/** Pauses or resumes the boom boxes in the slot. They are paused when the player leaves the game, because nobody else can turn them off. */
 static void PauseMusic(const UQPInventoryComponentEquipment& slot, bool isPaused)
 {
 	for (int32 index = 0; index < slot.GetSizeLinear(); ++index)

@@ -51,7 +51,9 @@ void UQPCharacterMovementComponent::TickComponent(
 		WaitForPlayer();
 	}
 	UpdateTools();
-	/** Maximum time in which a client has to apply a push, in seconds. A client that needs longer is cheating or not responding. */
+	/**
+	 * Maximum time that a client may take to apply a push (FQPPush), in seconds. A client that needs longer is cheating or not responding.
+	 */
 	constexpr double LongestWait = 1;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
 	{
@@ -158,7 +160,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
 	const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
-	// Checked in addition to IsRespawning, because a player in a drop pod is held before the controller possesses the character.
+	// Checked in addition to IsRespawning, because a player in a drop pod is held even before the controller takes over the character.
 	const bool isHeld = player && player->IsHeld();
 	if (isHeld || (controller && controller->IsRespawning()))
 	{

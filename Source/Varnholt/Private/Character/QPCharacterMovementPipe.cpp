@@ -288,8 +288,8 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// The calculated location is that of the head on the way up, and of the feet on the way down. The center of the body is half its height
-	// behind.
+	// `place` is the location of the player's head if the tube leads up, and of the feet if it leads down. The center of the body is half
+	// the body height away.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);
@@ -329,7 +329,7 @@ void UQPCharacterMovementComponent::ForgetPipe()
 
 // Location, velocity and camera
 
-/** Updates location and direction from the progress that the last step has reached. */
+/** Calculates location and direction from the distance that the player has covered in the tube piece. */
 void UQPCharacterMovementComponent::UpdatePlaceInPipe()
 {
 	FPlayerPipeHyperData& data = mPipeData;

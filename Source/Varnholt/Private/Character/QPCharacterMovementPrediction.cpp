@@ -29,7 +29,7 @@ public:
 	{
 		movement.mIsPressingJump = (flags & FLAG_IsPressingJump) != 0;
 		movement.mIsSprinting = (flags & FLAG_IsSprinting) != 0;
-		// Sliding in the air is impossible, so there the flag means that hovering ends.
+		// While the player hovers, FLAG_IsSliding ends the hovering, because sliding in the air is impossible.
 		movement.mIsSliding = (flags & FLAG_IsSliding) != 0 && !movement.IsHovering();
 		movement.mStopsHovering = (flags & FLAG_IsSliding) != 0 && movement.IsHovering();
 		movement.mUsesPack = (flags & FLAG_UsesPack) != 0;
@@ -65,8 +65,8 @@ public:
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// The first replayed move restores the state that the trip had at that move. Each later one continues from the result of the
-		// previous one.
+		// The first replayed move restores the state that the trip through the tube had at that move. Each later move continues from the
+		// result of the previous one.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();
@@ -143,8 +143,8 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	}
 }
 
-// Pushes. The server's changes to a player's movement have to take effect in the client's own sequence of moves. So the server sends them,
-// and waits for the move that starts with the push.
+// Pushes: changes that the server makes to a player's movement. Client and server have to apply a push before the same move. So the server
+// sends the push, and applies it when the client's first move with the push arrives.
 
 void UQPCharacterMovementComponent::Push(const FQPPush& push)
 {

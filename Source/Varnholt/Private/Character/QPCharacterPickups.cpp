@@ -56,8 +56,8 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 	itemPickup->PickUpByCharacter(this);
 	if (HasAuthority() && itemPickup->GetNumItems() == numBefore)
 	{
-		// A client's pickup arrives twice on the server: by the use key and by Server_PickUpItem. The second one finds no room for what the
-		// first one has left.
+		// The server receives a client's pickup twice: from the use key and from Server_PickUpItem. The second time, there is no room for
+		// the items that were left the first time.
 		SetPickupToCollect(nullptr);
 		return;
 	}

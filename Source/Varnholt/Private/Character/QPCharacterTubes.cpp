@@ -62,7 +62,8 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	{
 		return;
 	}
-	// An exit that the player chose is kept, however many other junctions come between. The default exit may have changed.
+	// If the player has chosen an exit for this entry before, that exit is used again. Otherwise the default exit is used, which may have
+	// changed.
 	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
 	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
 	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;

@@ -174,7 +174,7 @@ void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 charac
 	}
 	if (bodies.IsValidIndex(characterIndex))
 	{
-		// A character that drives is controlled through its vehicle, and could not get out otherwise.
+		// If the character drives a vehicle, takes over the vehicle instead. Otherwise the character could not get out.
 		AQPCharacterPlayer* const body = bodies[characterIndex];
 		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
 		AQPPlayerController* const lender = Cast<AQPPlayerController>(pawn->GetController());

@@ -40,7 +40,7 @@ void UQPCheatManager::Server_PurgeAllBeaconsFromSave_Implementation()
 QP_CHEAT_CALL(Server_PurgeDeathMarkersFromSave);
 void UQPCheatManager::Server_PurgeDeathMarkersFromSave_Implementation()
 {
-	// Identified by name, because the class may have changed since they were saved.
+	// Finds death markers by their name, because their class may have changed since they were saved.
 	TArray<AActor*> markers;
 	for (AActor* const actor : TActorRange<AActor>(GetWorld()))
 	{

@@ -171,7 +171,7 @@ void UQPCheatManager::Photo_ToggleSequencer()
 
 void UQPCheatManager::ShowSequenceList()
 {
-	// The sequencer shows the camera positions of a sequence.
+	// The list is part of the sequencer window.
 	Photo_ToggleSequencer();
 }
 

@@ -125,8 +125,8 @@ AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(TSubclassOf<
 }
 
 /**
- * Visits the cells of a grid that is centered at a location and rotated with it. If one spacing is below 0, both are half the size of a
- * cell.
+ * Visits the cells of a grid that is centered at the transform's location, and rotated like the transform. If one spacing is below 0, both
+ * are half the size of a cell.
  */
 static void VisitGrid(const FTransform& transform, int32 sizeX, int32 sizeY, const FVector2D& cell, const FVector2D& spacing,
 	TFunctionRef<void(const FTransform&)> visit)

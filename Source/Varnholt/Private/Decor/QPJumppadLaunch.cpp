@@ -53,7 +53,7 @@ void AQPBuildableJumppad::TryLaunch()
 
 void AQPBuildableJumppad::Launch()
 {
-	// Players see the launch itself.
+	// Writes the message only to the log, because players see the launch anyway.
 	const FScopedLogOnly scope;
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());

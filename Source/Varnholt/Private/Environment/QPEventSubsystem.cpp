@@ -147,7 +147,7 @@ bool AQPEventSubsystem::CanOpenCalendarSlot(EEvents event, int32 slot) const
 		return false;
 	}
 	const FDateTime date = state->GetServerLocalDateTime();
-	// The season begins on November 30, but no door can be opened on that day.
+	// The season begins on November 30, but no door of the calendar can be opened on that day.
 	const bool isEve = date.GetMonth() == 11 && date.GetDay() == 30;
 	return !isEve && (date.GetMonth() != 12 || slot <= date.GetDay());
 }

@@ -57,7 +57,7 @@ void AQPProximitySubsystem::EndPlay(const EEndPlayReason::Type reason)
 	Instances.Remove(this);
 }
 
-// Detection of bases
+// Density of factory buildings
 
 void AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(const AActor* Actor, float Weight)
 {

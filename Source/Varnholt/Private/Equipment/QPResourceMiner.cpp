@@ -256,7 +256,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// Notes a missing report. With a bad connection, it may arrive late, shortly before the next one.
+			// Remembers that the client has not reported this cycle yet. With a bad connection, the report may arrive late, shortly before
+			// the next one.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			// Keeps the time by which the frame has exceeded the cycle. Otherwise, cycles would take longer here than in the animation, and

@@ -16,11 +16,11 @@ namespace
 {
 	TAutoConsoleVariable<int32> ForceDirty(TEXT("pool.ForceDirty"), 0, TEXT(""), ECVF_Cheat);
 
-	/** Radius of the sphere that searches for the ground. */
+	/** Radius of the sphere that is swept to find the ground, in cm. */
 	constexpr float TraceRadius = 50.f;
-	/** Additional range of a light beyond the surface that it shines on. */
+	/** Distance in cm by which the range of a light extends beyond the surface that it shines on. */
 	constexpr float ReachIntoGround = 500.f;
-	/** Height of a pooled mesh at scale 1. */
+	/** Height of a pooled mesh without scaling, in cm. */
 	constexpr float MeshHeight = 100.f;
 
 	constexpr EPoolInstanceFlags Everything = EPoolInstanceFlags::Dirty_Any | EPoolInstanceFlags::Dirty_Scalability;
@@ -123,7 +123,8 @@ void FPoolLightComponent::ShowItem(USpotLightComponent& light, FPoolItem& item, 
 		FindGround(light.GetComponentLocation(), light.GetForwardVector(), settings.mMaxTraceDistance, ground, distance))
 	{
 		light.SetAttenuationRadius(distance + ReachIntoGround);
-		// Measures relevance from the lit spot. The radius was tuned with an angle in degrees passed as radians, so this must stay.
+		// Measures relevance from the lit spot. The angle in degrees is passed as radians. This is wrong, but the settings were tuned with
+		// it.
 		item.RelevanceLocation = ground;
 		item.Radius = FMath::Tan(settings.mInnerConeAngle) * distance * 0.5f;
 	}

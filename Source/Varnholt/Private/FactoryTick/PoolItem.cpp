@@ -29,7 +29,7 @@ void FPoolItem::ComputeRelevance(const FVector& view)
 	}
 	const FVector place = RelevanceLocation.IsNearlyZero(0.0001) ? Transform.GetTranslation() : RelevanceLocation;
 	const float range = VisualType->RelevanceDistance * VisualType->mCachedRelevancyScaleScalabilityValue;
-	// Without a range, nothing is near enough.
+	// Without a range, the item counts as infinitely far away.
 	Relevance = range > 0.f
 					? FMath::Max(0.f, float(FVector::DistSquared(view, place) - FMath::Square(double(Radius))) / (range * range))
 					: TNumericLimits<float>::Max();

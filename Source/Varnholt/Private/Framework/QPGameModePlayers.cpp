@@ -281,7 +281,7 @@ static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 	}
 }
 
-/** Puts everything that the character carries into a crate and removes the character. Nobody dies. */
+/** Puts everything that the character carries into a crate and removes the character. This does not count as a death. */
 static void UnpackBody(AQPCharacterPlayer& body)
 {
 	if (body.IsDrivingVehicle())

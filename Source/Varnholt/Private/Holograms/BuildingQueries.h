@@ -29,19 +29,19 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
 /**
- * Returns true if the wall stands on an edge of the floor, at any height. Such a wall and floor may overlap. Otherwise no room with two
- * walls could get a ceiling.
+ * Returns true if the wall stands on an edge of the floor, at any height. Such a wall and floor may overlap, so that walls can carry a
+ * ceiling.
  */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
 /**
- * Returns true if the support (a pillar or corner wall) ends level with the top of the floor and reaches below it. Such overlaps are
- * allowed.
+ * Returns true if the top of the support (a pillar or corner wall) is level with the top of the floor, and the support reaches below the
+ * floor. Such overlaps are allowed.
  */
 bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
 
 /**
- * Adds the buildings that a pipe or lift through the hole may overlap: the hole, the floors around it, and the pipe or lift on its other
- * side.
+ * Adds the buildings that a pipe or lift through the hole may overlap: the hole, the floors around it, and the pipe or lift on the other
+ * side of the hole.
  */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

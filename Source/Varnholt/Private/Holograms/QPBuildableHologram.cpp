@@ -257,7 +257,7 @@ void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredAct
 
 bool AQPBuildableHologram::IsMachineInside(const AQPBuildable* building) const
 {
-	/** Connectors of neighboring machines overlap a little. */
+	/** Overlap that is allowed, in cm, because connectors of neighboring machines stick into each other a little. */
 	constexpr double Tolerance = 50.;
 	if (!building->IsA<AQPBuildableFactory>() || !mBuildClass || !mBuildClass->IsChildOf<AQPBuildableFactory>())
 	{

@@ -3,9 +3,9 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "VarnholtLog.h"
 
-// Attachment points: a preview whose class has some snaps to fitting points of the building that the player aims at.
+// Attachment points: a preview that has attachment points snaps to those of the building at which the player aims.
 
-/** Returns the own points that can attach to the target point. */
+/** Returns those of `ownPoints` that can be attached to the target point. */
 static TArray<const FQPAttachmentPoint*> FindFitting(
 	const TArray<FQPAttachmentPoint>& ownPoints, const FQPAttachmentPoint& targetPoint)
 {

@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   vector from the future location of the preview's connection to the other connection */
+		/** @param toOther   vector from `own` to `other`, if the preview were at Location */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -90,7 +90,7 @@ namespace
 		/** Returns true if no building between the two locations blocks belts and pipes. */
 		bool IsClearPath(const FVector& start, const FVector& end, const AActor* ignored) const
 		{
-			// Uses a multi trace, because a building that does not block the path may hide one that does.
+			// Uses a multi trace, because the first building on the path may not block it, but a building behind that one may.
 			TArray<FHitResult> hits;
 			Hologram->GetWorld()->LineTraceMultiByChannel(hits, start, end, BuildGunChannel,
 				FCollisionQueryParams::DefaultQueryParam, FCollisionResponseParams(ECR_Overlap));
@@ -228,7 +228,10 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 
 // Snapping
 
-/** Moves the location onto the nearer of the two lines through the guideline's start, so that the preview's connection lies on it. */
+/**
+ * Returns `location` moved sideways onto the guideline or the line perpendicular to it, whichever is nearer. The preview's connection then
+ * lies on this line.
+ */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
 {
 	FVector local = guideline.mGuidelineTransform.InverseTransformPosition(location);

@@ -198,7 +198,8 @@ static FBox GetClearanceBox(const AActor* actor, bool skipExcludedFromSnapping)
 }
 
 /**
- * Returns where the line of sight enters the actor's clearance: 0 is the start of the line, 1 is the hit. Negative if it does not enter it.
+ * Returns where the line of sight enters the actor's clearance: 0 is the start of the line, 1 is the hit. Negative if the line does not
+ * enter the clearance.
  */
 static float GetTimeOfClearanceHit(const AActor* actor, const FHitResult& hitResult)
 {

@@ -120,7 +120,7 @@ bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
 
 void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
 {
-	// Indexed by EFoundationSide: the zoop direction that leads away from that side.
+	// Opposite direction of each EFoundationSide. Copies in this direction would overlap the building to which the preview is snapped.
 	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
 		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
 		EHologramZoopDirections::HZD_Up};

@@ -42,7 +42,7 @@ namespace
 		TArray<int32> RuntimeDataIndices;
 	};
 
-	/** Calls the function with each element of all members marked CustomSerialization, and with its number. */
+	/** Calls the function with each element of all members marked CustomSerialization, and with the number of the element. */
 	template <typename Function>
 	void ForEachMarkedElement(AQPHologram* hologram, Function&& function)
 	{
@@ -90,7 +90,7 @@ namespace
 		return true;
 	}
 
-	/** Maximum number of previews in a tree. Each costs the server a fraction of a millisecond. */
+	/** Maximum number of previews in one message: a preview with all its children. Each costs the server a fraction of a millisecond. */
 	constexpr int32 MostPreviews = 256;
 
 	/** Returns the temporary actor of a lightweight building. Spawns it if there is none. */
@@ -195,7 +195,7 @@ void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& co
 		child->SerializeConstructMessage(ar, constructionID);
 		read.Add(child);
 	}
-	// Children that are not in the message are disabled on the sender's computer.
+	// Disables the children that are not in the message, because they are disabled on the sender's computer, too.
 	for (AQPHologram* const child : mChildren)
 	{
 		if (IsValid(child) && !read.Contains(child))

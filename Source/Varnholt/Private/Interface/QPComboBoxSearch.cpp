@@ -38,7 +38,7 @@ void UQPComboBoxSearch::PostInitProperties()
 void UQPComboBoxSearch::PostLoad()
 {
 	Super::PostLoad();
-	// Removes the default options of the class, which PostInitProperties has added.
+	// Fills the list again, because PostInitProperties has filled it before the DefaultOptions of this object were loaded.
 	OptionItems.Empty();
 	AddDefaultOptions();
 	if (GetLinkerCustomVersion(FEditorObjectVersion::GUID) < FEditorObjectVersion::ComboBoxGamepadNavigation)

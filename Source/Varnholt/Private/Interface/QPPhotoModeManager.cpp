@@ -61,7 +61,8 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// In photo mode the field of view stays as it is at the end of the sequence, because the player may want to take a picture with it.
+		// In photo mode, the field of view stays as it is at the end of the camera sequence, because the player may want to take a picture
+		// with it.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();

@@ -112,7 +112,7 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// Movement that results from this input does not count, otherwise the character would never stop.
+	// Only counts movement by the scene. Movement that results from this input is ignored, otherwise the character would never stop.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
 		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)

@@ -101,7 +101,7 @@ void UQPPlayerInput::BeginDestroy()
 static bool AskListeners(const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>>& listeners, const FKeyEvent& event,
 	bool (*ask)(UObject*, const FKeyEvent&))
 {
-	// Copied, because listeners may be added or removed meanwhile.
+	// Copied, because listeners may be added or removed during the loop.
 	const TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> now = listeners;
 	return now.ContainsByPredicate([&](const TScriptInterface<IQPBlueprintInputPreprocessor>& listener)
 		{ return IsValid(listener.GetObject()) && ask(listener.GetObject(), event); });

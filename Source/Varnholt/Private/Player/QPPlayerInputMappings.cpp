@@ -4,7 +4,7 @@
 #include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
 
-// Keys of actions. The input contexts of the content are read once, at the first call. The player's own bindings are read each time.
+// Keys of actions. The input contexts of the game content are read once, at the first call. The player's own bindings are read each time.
 
 const FEnhancedActionKeyMapping& FQPCachedActionMapping::FindMappingForActionName(FName name) const
 {

@@ -5,8 +5,8 @@
 #include "Recipes/QPRecipe.h"
 #include "UObject/Property.h"
 
-// When a player leaves whose character is still near the start with the same items, the character is removed. If the player has not changed
-// anything else either, the player state is deleted, too. In doubt, both are kept.
+// If a player leaves the game with the same items as at the start, and near the start, the character is removed. If the player has not
+// changed anything else either, the player state is deleted, too. In doubt, both are kept.
 
 static TArray<FInventoryStack> ListBelongings(const AActor& body)
 {

@@ -5,7 +5,7 @@
 #include "Progression/QPSchematicManager.h"
 #include "VarnholtLog.h"
 
-// Milestones: players pay them in parts, one after the other, and the ship takes them away
+// Milestones: players deliver the parts for one milestone at a time, and the ship takes the parts away
 
 // Payments
 

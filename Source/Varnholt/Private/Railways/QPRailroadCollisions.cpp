@@ -133,7 +133,7 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
 	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT;
 
-	// A train that drives ahead is not slowed down. Otherwise two touching trains could never separate.
+	// If a train runs into a slower train ahead, the train ahead is not slowed down. Otherwise two touching trains could never separate.
 	const float speedAhead = float(otherWay | way.GetSafeNormal());
 	const bool isBehind = speedAhead >= 0 && !doesDerail;
 	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;

@@ -173,7 +173,8 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 		data.Velocity = server.Velocity;
 		return 0;
 	}
-	// Stops the train at the same place as on the server. With the controls alone, it would roll past that place.
+	// Stops the train at the same place as on the server. With only the replicated throttle and brakes, the train would roll past that
+	// place.
 	data.CatchStopOffset = here.Track == server.FirstVehiclePosition.Track ? server.CatchStopOffset : -1.f;
 	if (!train->IsDocked())
 	{

@@ -382,7 +382,8 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// In the order of the last tick, trains come behind those that they wait for. So a long queue is resolved in one pass.
+	// The list still has the order of the last tick, in which a train comes after the trains that it waits for. So even a long queue is
+	// resolved in one pass.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
@@ -530,7 +531,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// With the next look ahead, the train finds its position on the path again, even if its own track was split.
+		// LookAhead finds the train's position on the path again, even if the track below the train was split.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)
@@ -556,7 +557,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 			{
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
-				// Signals beyond the look ahead come last.
+				// Signals that are too far away for LookAhead come last.
 				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}

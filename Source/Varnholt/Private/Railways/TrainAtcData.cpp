@@ -185,7 +185,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// The end of a shortened path is a stopping place, whatever is there.
+		// The last point of the path is always a stopping place, even if there is no station.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)

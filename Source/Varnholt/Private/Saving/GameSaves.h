@@ -5,7 +5,7 @@
 #include "Saving/SaveHeader.h"
 
 /**
- * All saves of one game in the save folders of a player or server.
+ * All saves with the same session name, in the save folders of a player or server.
  *
  * Created when a world begins, travels or saves, to find the newest save and the file for the next one. The constructor lists the saves, on
  * any thread. Saves that are made later are not included.
@@ -24,14 +24,14 @@ public:
 	 * time.
 	 */
 	FDateTime GetNextTime(const FDateTime& now) const;
-	/** Returns the given saves that still exist. */
+	/** Returns those of the given saves that still exist. */
 	TArray<FGuid> FindPresent(const TArray<FGuid>& saves) const;
 
 	/** File to which a world is saved. */
 	struct FTarget
 	{
 		FString FileName;
-		/** True if the file contains a save that this world does not come from. That save has to be kept. */
+		/** True if the file contains a save that is not an earlier state of this world. That save has to be kept. */
 		bool IsOldSaveKept = false;
 	};
 	/**

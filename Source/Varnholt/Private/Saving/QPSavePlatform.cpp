@@ -171,7 +171,7 @@ static TArray<FFileAside> FindSetAside()
 
 static int64 GetCostOfDrawing(const FString& path)
 {
-	// Minimum size that counts for each file. Without it, the folder could contain so many small files that it becomes slow.
+	// Minimum size that counts for each file. Without this minimum, the folder could contain so many small files that it becomes slow.
 	constexpr int64 fewestBytes = 16 << 10;
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
@@ -305,7 +305,7 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 	return fileName.LeftChop(FCString::Strlen(Extension)) + text + Extension;
 }
 
-/** Returns false if the file cannot be copied. */
+/** Copies a save before it is replaced. Returns false if the file cannot be copied. */
 static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {
 	if (isKept)

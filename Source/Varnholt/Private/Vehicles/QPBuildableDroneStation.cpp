@@ -73,7 +73,7 @@ void AQPBuildableDroneStation::BeginPlay()
 	{
 		drones->AddStation(this);
 		AddAsRepresentation();
-		// Needed for a station from a save, because it may already be paired.
+		// Needed for a station from a save, because the station may already be paired with another one.
 		mInfo->UpdateDroneFuelInformation();
 	}
 	ListenToDrone(true);

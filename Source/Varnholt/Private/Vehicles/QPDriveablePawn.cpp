@@ -260,7 +260,7 @@ void AQPDriveablePawn::OnRep_IsDriving()
 	UpdatePlayerStatus();
 }
 
-// Possession
+// Change of the controller
 
 void AQPDriveablePawn::PossessedBy(AController* newController)
 {

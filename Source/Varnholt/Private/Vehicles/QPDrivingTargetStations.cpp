@@ -4,7 +4,7 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 
-// Stations on a route. A driver leaves several points in a docking area, but the vehicle stops there only once.
+// Stations on a route. A recorded route may have several points in the docking area of a station, but the vehicle stops there only once.
 
 static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 {

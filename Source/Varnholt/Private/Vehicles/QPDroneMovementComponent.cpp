@@ -160,7 +160,7 @@ float UQPDroneMovementComponent::GetMaxSpeed() const
 	}
 }
 
-/** Turns by the given share of the shorter rotation. */
+/** Returns `from`, turned toward `to` by `share` of the shorter rotation. A share of 1 or more returns `to`. */
 static FRotator TurnTowards(const FRotator& from, const FRotator& to, float share)
 {
 	return (from + (to - from).GetNormalized() * FMath::Min(share, 1.f)).GetNormalized();

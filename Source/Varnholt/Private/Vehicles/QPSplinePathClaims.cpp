@@ -6,8 +6,8 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Claims of a truck on its route (server only). It claims the point where it stands and its target. If the target lies on a crossing, it
-// also claims the points after the target. The truck is blocked until it has claimed all of them.
+// Claims of a truck on its route (server only). The truck claims the point where it stands and its target. If the target lies on a
+// crossing, the truck also claims the points after the target. The truck is blocked until it has claimed all of them.
 
 /** Seconds that a truck is blocked before other trucks, which have waited for less time, give way to it. */
 static constexpr float Patience = 10.f;

@@ -45,7 +45,8 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Follows from each truck to the one that it waits for. If this walk returns to a truck, the trucks from there on wait in a circle.
+	// Walks from each truck to the truck that it waits for, and on from there. If a walk reaches a truck for the second time, the trucks
+	// from there on wait in a circle.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;

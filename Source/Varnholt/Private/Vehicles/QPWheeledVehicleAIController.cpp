@@ -14,7 +14,7 @@
 /** Smaller angles count as aligned, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** Speed in cm/s. At a lower wanted speed, the location that the vehicle follows counts as standing. */
+/** Speed in cm/s below which the location that the vehicle follows counts as standing. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation

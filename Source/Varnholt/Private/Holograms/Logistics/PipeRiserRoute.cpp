@@ -86,7 +86,7 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Point where the line through the end, along Normal, intersects the plane through From that is perpendicular to Side
+	// Point where the line through To, along Normal, intersects the plane through From that is perpendicular to Side
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)

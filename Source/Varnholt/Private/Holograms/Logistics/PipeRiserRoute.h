@@ -27,7 +27,7 @@ private:
 
 	/** For ends that are almost above each other: the pipe goes up or down directly at one of them. */
 	bool LayRiser();
-	/** Follows the lines of both ends as far as possible. */
+	/** Follows the lines along which the pipe leaves the start and reaches the end, as far as possible. */
 	bool LayAlongLines();
 	/** Used by LayAlongLines if the straight parts at both ends are long. Adds a point between the two bends. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);

@@ -129,7 +129,10 @@ void AQPConveyorAttachmentHologram::SetHologramLocationAndRotation(const FHitRes
 	}
 }
 
-/** Returns the direction that a connection needs if it is connected to one with the given direction. */
+/**
+ * Returns the direction of a connection that fits one with `direction`: output for an input, input for an output. Other values stay
+ * unchanged.
+ */
 static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direction)
 {
 	return direction == EFactoryConnectionDirection::FCD_INPUT    ? EFactoryConnectionDirection::FCD_OUTPUT
@@ -166,7 +169,7 @@ bool AQPConveyorAttachmentHologram::SnapToConveyorEnd(const FHitResult& hitResul
 	{
 		return false;
 	}
-	// Sets the rotation before the search, because it decides which connection of the attachment faces the conveyor.
+	// Sets the rotation before the search, because the rotation decides which connection of the attachment faces the conveyor.
 	SetActorLocationAndRotation(hitResult.Location, FRotator(0, ApplyScrollRotationTo(0), 0));
 	const int32 index = FindFacingConnection(mAttachmentConnections, end);
 	if (index == INDEX_NONE)
@@ -263,7 +266,7 @@ bool AQPConveyorAttachmentHologram::HasConnectionsOf(const AActor* attachment) c
 void AQPConveyorAttachmentHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
-	// The transform follows from the replaced attachment or the belt. The one in the message is not trusted.
+	// Derives the transform from the replaced attachment or from the belt, because the transform in the message is not trusted.
 	mUpgradedConveyorAttachment = CanTakePlaceOf(mUpgradedConveyorAttachment) ? mUpgradedConveyorAttachment : nullptr;
 	if (mUpgradedConveyorAttachment)
 	{
@@ -356,7 +359,7 @@ void AQPConveyorAttachmentHologram::JoinConveyorEnd(const AQPBuildable* built) c
 
 void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 {
-	// Shorter pieces of belt than this are useless. If a cut would leave one, the attachment goes to the end of the belt instead.
+	// Minimum length of a piece of belt, in cm. If a cut would leave a shorter piece, the attachment goes to the end of the belt instead.
 	constexpr float ShortestPiece = 50.f;
 	UQPFactoryConnectionComponent* upstream = nullptr;
 	UQPFactoryConnectionComponent* downstream = nullptr;
@@ -395,7 +398,7 @@ void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 		});
 	if (AQPBuildableSubsystem* const buildings = isParted ? nullptr : AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		// The attachment now separates the belt from the next conveyor, so they no longer belong to the same line.
+		// The attachment now separates the belt from the next conveyor, so both no longer belong to the same conveyor line.
 		buildings->GetConveyorLines().SplitConveyorGroupFromAttachment(mSnappedConveyor);
 	}
 }

@@ -88,7 +88,7 @@ void AQPConveyorBeltHologram::RouteToWallPole(const FVector& start, FVector star
 	const FVector end = hold->GetConnectorLocation();
 	const FVector way = (end - start).GetSafeNormal();
 	const FVector normal = hold->GetConnectorNormal();
-	// The belt arrives on the side that faces the start.
+	// The belt reaches the wall pole on the side that faces the start of the belt.
 	const FVector along = (normal * (normal | way)).GetSafeNormal();
 	FVector endNormal = along.GetAbsMax() <= NearlyZero ? normal : -along;
 	if (FindSupport(0) && FindSupport(0) == mChildWallPoleHologram[0])

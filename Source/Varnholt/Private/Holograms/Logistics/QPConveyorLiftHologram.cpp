@@ -29,7 +29,7 @@ void AQPConveyorLiftHologram::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPConveyorLiftHologram, mUpgradedConveyorLift);
 }
 
-/** Returns both connections. For a lift that moves items up, the lower one is first. */
+/** Returns the two connections of a lift. For a lift that moves items up, the lower connection is first. */
 static TArray<UQPFactoryConnectionComponent*> GetLiftConnections(const AActor* lift)
 {
 	TArray<UQPFactoryConnectionComponent*> components;

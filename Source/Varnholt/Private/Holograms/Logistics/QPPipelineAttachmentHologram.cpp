@@ -53,7 +53,7 @@ void AQPPipelineAttachmentHologram::ConfigureComponents(AQPBuildable* inBuildabl
 
 void AQPPipelineAttachmentHologram::JoinPipe(AQPBuildable* built) const
 {
-	// Shorter pieces of pipe than this are useless. If a cut would leave one, the attachment goes to the end of the pipe instead.
+	// Minimum length of a piece of pipe, in cm. If a cut would leave a shorter piece, the attachment goes to the end of the pipe instead.
 	constexpr float ShortestPiece = 50.f;
 	AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(mSnappedPipe);
 	UQPPipeConnectionComponentBase* first = FindConnection(built, mConnection0);

@@ -224,7 +224,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
-	// If there is a pipe on the other side of the floor, the two are connected.
+	// If a pipe already ends in the hole, on the other side of the floor, the new pipe is connected to it.
 	mSnappedConnectionComponents[end] = Cast<UQPPipeConnectionComponentBase>(
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 	if (end == 0)
@@ -425,7 +425,7 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 
 /**
  * Connects the pipe to the upper or lower side of the hole. The caller derives the side from the direction of the spline, because in thin
- * floors the end of the pipe is exactly in the middle.
+ * floors the pipe ends exactly in the middle of the floor.
  */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {

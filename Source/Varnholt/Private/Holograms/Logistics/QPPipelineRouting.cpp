@@ -7,10 +7,10 @@
 #include "Splines/SplineBuildings.h"
 #include "Splines/SplineUtils.h"
 
-// Routing of the pipe between its ends, depending on the build mode. At most ends, the pipe has a straight part.
+// Routing of the pipe between its ends, depending on the build mode. Next to an end, the pipe usually has a straight part (clearance).
 
 static constexpr float Alignment = 0.998f;
-/** Length of the straight part at an end without a connection, and minimum length at any end, in cm */
+/** Lengths of the straight parts in cm: at an end without a connection, and the minimum at any end */
 static constexpr float FreeClearance = 25.f;
 static constexpr float LeastClearance = 100.f;
 
@@ -258,7 +258,8 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Number of points from the one before the end of the curve to the end of the pipe
+	// Number of points at the end of the spline: the last point inside the curve, the end of the curve, and the end of the pipe if that is
+	// another point
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

@@ -111,7 +111,7 @@ bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHit
 {
 	if (mWireSplitStep == 1 && !IsWireFree())
 	{
-		// Another player has dismantled the wire meanwhile.
+		// Another player has dismantled the wire since this player selected it.
 		Reset(pole);
 		mWireSplitStep = 0;
 	}
@@ -201,7 +201,7 @@ bool FQPPowerPolePlacement::TakeBuildStep(AQPBuildableHologram& pole, bool isInp
 		wire->DoMultiStepPlacement(isInputFromARelease);
 	}
 	FastenWires();
-	// Disabled, so that the player's aim passes through the wire.
+	// Disables the collision of the wire, so that the player's aim passes through it.
 	mSnapWire->SetActorEnableCollision(false);
 	IQPDismantleInterface::Execute_StopIsLookedAtForDismantle(
 		mSnapWire, Cast<AQPCharacterPlayer>(pole.GetConstructionInstigator()));
@@ -273,7 +273,7 @@ void FQPPowerPolePlacement::FinishMessage(const AQPBuildableHologram& pole)
 {
 	mWireSplitStep = 2;
 	mUpgradeTarget = CanTakePlaceOf(pole, mUpgradeTarget) ? mUpgradeTarget : nullptr;
-	// Looked up again, because reading the message may have replaced the children.
+	// Looked up again, because reading the message may have replaced the child previews.
 	mWireHologramIn = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireInName));
 	mWireHologramOut = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireOutName));
 	if (IsSplitting())
@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// New wires are only allowed as a replacement for an old one, which another player may have dismantled meanwhile.
+		// Without an existing wire to split, the pole must not come with new wires. Another player may have dismantled the existing wire.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);
@@ -315,7 +315,7 @@ void FQPPowerPolePlacement::PartWire(
 		IQPDismantleInterface::Execute_GetDismantleRefund(mSnapWire, refund, gun->IsBuildingFree());
 		gun->GiveBack(refund);
 	}
-	// Disconnected first, so that its connections are free for the new wires.
+	// Disconnects the old wire first, so that its connections are free for the new wires.
 	mSnapWire->Disconnect();
 	IQPDismantleInterface::Execute_Dismantle(mSnapWire);
 	for (int32 end = 0; end < 2; ++end)

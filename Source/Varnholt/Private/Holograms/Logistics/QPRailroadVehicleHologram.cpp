@@ -92,7 +92,7 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		AQPRailroadVehicle* const vehicle = Cast<AQPRailroadVehicle>(overlap.GetActor());
-		// Skips the new vehicle itself, which is just being spawned here.
+		// Skips the new vehicle itself, for which BeginPlay has not been called yet.
 		const bool counts = IsValid(vehicle) && vehicle->HasActorBegunPlay() && !ignored.Contains(vehicle);
 		const double distance = counts ? FVector::DistSquared(vehicle->GetActorLocation(), center) : best;
 		if (distance < best)

@@ -21,7 +21,8 @@ void AQPSupportHologram::BeginPlay()
 	if (const AQPBuildablePoleBase* const pole = GetDefaultBuildable<AQPBuildablePoleBase>())
 	{
 		mCanStack = pole->CanStack();
-		// Calls the base class's version, because overrides add the height of an existing pole, and this is a class default object.
+		// Calls the base class's version, because overrides add the height of an existing pole, but `pole` is only the class default
+		// object.
 		mStackHeight = pole->AQPBuildablePoleBase::GetStackHeight();
 	}
 }

@@ -21,7 +21,7 @@ AQPFoundationHologram::AQPFoundationHologram()
 
 void AQPFoundationHologram::BeginPlay()
 {
-	// The sizes have to be set before Super::BeginPlay, which creates the row.
+	// The sizes have to be set before Super::BeginPlay, which creates the row of copies.
 	if (const AQPBuildableFoundation* const foundation = GetDefaultBuildable<AQPBuildableFoundation>())
 	{
 		mWidth = foundation->mWidth;
@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Thin foundations have their top at a whole meter, thick ones their middle.
+		// Aligns the top of a thin foundation, or the middle of a thick one, with a whole meter.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(

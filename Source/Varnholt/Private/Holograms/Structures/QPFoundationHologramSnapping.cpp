@@ -206,7 +206,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 						 hitResult.Location, FMath::Min(across, ownAcross), foundation->mDisableSnapOn);
 	if (isNearby || hitResult.Location.Z > location.Z)
 	{
-		// The tops are at the same height.
+		// Places the tops of both foundations at the same height.
 		place.Location.Z += (foundation->mHeight - mHeight) * 0.5 + GetSlopeRise(place);
 		return place;
 	}

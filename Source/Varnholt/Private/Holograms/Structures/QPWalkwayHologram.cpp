@@ -111,8 +111,8 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// If the walkway goes down from the bottom of a floor or wall, it may be hidden in the ground, or in the floor on which the wall
-	// stands.
+	// If the walkway goes down from the bottom of a floor or wall, its lower end could be inside the ground, or inside the floor on which
+	// the wall stands.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));
