@@ -36,7 +36,7 @@ public:
 	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent);
 	UFUNCTION(BlueprintPure)
 	UStaticMeshComponent* GetResearchMeshComponent() const { return mResearchingMeshComponent; }
-	/** Curve from the bounding radius of the item to its scale in percent. */
+	/** Sets the curve that maps the bounding radius of the item to its scale in percent. */
 	UFUNCTION(BlueprintCallable)
 	void SetResearchMeshCurveScale(UCurveFloat* curveScale) { mItemScaleCurve = curveScale; }
 

@@ -118,8 +118,8 @@ private:
 	/** Approves the reservation if no train is in the way, and no train in `dependencies` has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train may have to stop there.
-	 * Returns true if any was approved.
+	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the last block is the only one in which
+	 * the train may stop. Returns true if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

@@ -49,7 +49,8 @@ struct VARNHOLT_API FSplineBuildings
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
 	/**
-	 * Appends the points of a spline that starts where the first one ends. The offset is the vector between the origins of the two splines.
+	 * Appends the points of `next`, a spline that starts where the first spline ends. `offset` is the vector between the origins of the two
+	 * splines.
 	 */
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
 	/** Removes points that lie on a straight line between their neighbors, because they do not change the shape. */

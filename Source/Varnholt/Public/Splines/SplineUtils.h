@@ -132,13 +132,13 @@ struct VARNHOLT_API FSplineUtils
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
 	/**
-	 * Returns where `distance` lies in its spline segment, from 0 at the start to 1 at the end. If the spline is cut there, the tangents of
-	 * the first part have to be multiplied by this factor.
+	 * Returns the tangent length for both ends of a straight segment: half of the segment's length, but at least 50, and at most 600 *
+	 * `scale`.
 	 */
 	static float CalcStraightTangentMagnitude(const FVector& start, const FVector& end, float scale);
 	/**
 	 * Returns where `distance` lies in its spline segment, from 0 at the start to 1 at the end. If the spline is cut there, the tangents of
-	 * the first part have to be shortened by this factor.
+	 * the first part have to be multiplied by this factor.
 	 */
 	static float CalcTangentRatioAtSplit(const USplineComponent* spline, float distance);
 };

@@ -54,7 +54,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnBeginUnloadVehicle();
 	virtual void OnBeginUnloadVehicle_Implementation() {}
-	/** Called when the station has finished loading or unloading. The vehicle could have undocked before this call. */
+	/** Called when the station has finished loading or unloading. The vehicle may already have undocked. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnTransferComplete();
 	virtual void OnTransferComplete_Implementation() {}

@@ -88,7 +88,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetDistance() const { return mCachedTargetDistance; }
-	/** Seconds from the first point to the previous one. */
+	/** Seconds from the first point of the route to the point before this one. */
 	UFUNCTION(BlueprintPure)
 	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
 	UFUNCTION(BlueprintPure)

@@ -11,7 +11,7 @@ class USplineComponent;
 struct VARNHOLT_API FQPTubeWay
 {
 	float GetLength() const;
-	/** Returns location and direction in world space. Distances beyond an end return the values at this end. */
+	/** Returns location and direction in world space. If the distance is beyond an end, returns the values at this end. */
 	void GetPlace(float distance, FVector& out_location, FVector& out_direction) const;
 	/** Returns the connection at this distance, or null if the distance lies between the two ends. */
 	UQPPipeConnectionComponentBase* GetEndAt(float distance) const;
