@@ -450,7 +450,7 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
-	// The old file is kept under another name, because it may belong to another player, and anybody can use its name.
+	// Keeps the old file under another name. It may belong to another player, because all players can save blueprints under any name.
 	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, name, true))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);
