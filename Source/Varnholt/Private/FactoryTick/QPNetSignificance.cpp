@@ -60,7 +60,7 @@ void UQPSignificanceManager::UpdateNetSignificance()
 	}
 	mPlayerPlaces = MoveTemp(places);
 
-	// Collected first, because the events below may add and remove objects.
+	// Collects the objects first, because the events below may add and remove objects.
 	TArray<TWeakObjectPtr<UObject>> gained;
 	TArray<TWeakObjectPtr<UObject>> lost;
 	for (auto it = mServerSideElements.CreateIterator(); it; ++it)
