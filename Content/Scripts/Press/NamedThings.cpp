@@ -313,7 +313,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			}
 		}
 	}
-	// Sorted across all kinds, because "Ore 2" may mean an iron or a copper ore.
+	// Sorts the objects of all kinds together, because "Ore 2" may mean an iron or a copper ore.
 	outListed.Sort(isNearer);
 	return near;
 }

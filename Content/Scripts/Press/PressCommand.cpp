@@ -62,7 +62,7 @@ namespace
 		/** Closes a message that only informs, before the line runs. Leaves questions open. Returns true if there was such a message. */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Returns true if the line has failed for good, because it was impossible for too long or always will be. */
+		/** Returns true if the line has failed and is not tried again, because it was impossible for too long or always will be. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();

@@ -12,7 +12,7 @@ enum class EPressResult : uint8
 	Later,
 	/** Not possible now, but maybe in a later frame. */
 	Impossible,
-	/** Failed for good. The reason is in the log. */
+	/** Failed, and is not tried again. The reason is in the log. */
 	Failed
 };
 

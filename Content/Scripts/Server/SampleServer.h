@@ -28,7 +28,9 @@ public:
 
 	FServerTokens& GetTokens() { return Tokens; }
 	FServerAdmins& GetAdmins() { return Admins; }
-	/** Removes the administrator right for good, also from a player who is not online. Returns false if no administrator has the name. */
+	/**
+	 * Removes the administrator right permanently, also from a player who is not online. Returns false if no administrator has the name.
+	 */
 	bool ForgetAdmin(const FString& playerName);
 
 private:

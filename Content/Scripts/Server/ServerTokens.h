@@ -40,7 +40,7 @@ private:
 	bool IsGenuine(const TCHAR* use, const FString& token) const;
 
 	FOSSLKey Key;
-	/** Stored in the file of the key. */
+	/** Administrator tokens that were issued until this time are invalid. Stored in the file of the key. */
 	FDateTime LastRevocation = FDateTime(0);
 	/** Keys of connections by their encryption token. */
 	TMap<FString, TArray<uint8>> ConnectionKeys;

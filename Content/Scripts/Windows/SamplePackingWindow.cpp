@@ -23,7 +23,7 @@ FEventReply USamplePackingWindow::Play(const TFunction<void(FPackingRound&)>& ac
 		act(*Round);
 		if (Round->GetPoints() > before)
 		{
-			// Sent after each gain, so that players who have to leave keep their result.
+			// Sends the result after each gain, so that players who have to leave keep their points.
 			Ask<USamplePackingRequests>()->Server_TellResult(Box, Round->GetDrops());
 		}
 	}

@@ -89,7 +89,7 @@ void AQPBlueprintSubsystem::CollectObjects(const TArray<AQPBuildable*>& buildabl
 	FDismantleHelpers::AddChildren(actors);
 	actors.RemoveAll([](const AActor* actor) { return !actor->IsA<AQPBuildable>(); });
 	const TSet<AActor*> captured(actors);
-	// The search also follows references to components of other buildings. These components are removed here.
+	// CollectObjects also returns components of other buildings if the saved buildings refer to them. Removes these components.
 	UQPSaveSession::CollectObjects(
 		TArray<ULevel*>(GetWorld()->GetLevels()), {AActor::StaticClass()}, TArray<UObject*>(actors), out_objects);
 	out_objects.RemoveAll([&captured](const UObject* object)

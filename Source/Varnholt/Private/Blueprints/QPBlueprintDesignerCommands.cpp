@@ -120,7 +120,7 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 		if (IsStillThere(buildable))
 		{
 			buildables.Add(buildable);
-			// Cleared during saving, because copies must not refer to this designer or to the blueprint from which the original came.
+			// Clears the references to the blueprint proxy and the designer while saving, because the saved copies must not contain them.
 			proxies.Add(buildable->GetBlueprintProxy());
 			buildable->SetBlueprintProxy(nullptr);
 			buildable->mBlueprintDesigner = nullptr;
@@ -203,7 +203,7 @@ EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDes
 		}
 		return EBlueprintDesignerLoadResult::BDLR_Success;
 	}
-	// Read first, so that the current contents remain if the file is damaged.
+	// Reads the file before the designer is emptied, so that the current contents remain if the file is damaged.
 	if (!blueprints->ReadBlueprintFromDisc(name))
 	{
 		return EBlueprintDesignerLoadResult::BDLR_MissingFile;

@@ -147,7 +147,7 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Keeps the requests for records that were pending before.
+	// Names of blueprints with pending requests. They are requested again even if the file is present, because the record may be missing.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{

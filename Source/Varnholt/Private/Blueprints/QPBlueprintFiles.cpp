@@ -111,7 +111,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// In a separate folder, so that the host cannot overwrite the player's own blueprints with its choice of session name.
+		// Uses a separate folder, so that the host cannot overwrite the player's own blueprints with its choice of session name.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)
@@ -177,7 +177,7 @@ void AQPBlueprintSubsystem::OnSessionNameChanged(FString)
 		return;
 	}
 	ConfigWriter.Finish();
-	// Copied instead of moved, because other saves may still use the old session name.
+	// Copies the files instead of moving them, because other saves may still use the old session name.
 	TArray<FString> names;
 	IFileManager::Get().FindFiles(names, *mSessionPath);
 	for (const FString& name : names)
@@ -450,7 +450,7 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
-	// The old file is kept under another name, because it may belong to another player, and anybody can use its name.
+	// Keeps the old file under another name. It may belong to another player, because all players can save blueprints under any name.
 	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, name, true))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);

@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// Cleared, because the buildings are destroyed when the next preview is loaded.
+	// Clears the map, because its buildings are destroyed when the next preview is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{

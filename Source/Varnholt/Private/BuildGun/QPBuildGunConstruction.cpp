@@ -109,7 +109,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Numbers of previews. They allow three of the largest blueprints at once, and then one per second.
+	// Limits for the number of previews. They allow three of the largest blueprints at once, and then one per second.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();
@@ -165,7 +165,7 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 		// Set by the server, because the client may have sent the ID of another player.
 		id.NetPlayerID = int8(playerState->GetSlotNum());
 	}
-	// Calculated before the construction, because the price does not include parts that exist already.
+	// Calculates the cost before the construction, because the cost does not include parts that exist already.
 	const TArray<FItemAmount> cost = mHologram->GetCost(true);
 	TArray<AActor*> built;
 	AActor* const main = mHologram->Construct(built, id);

@@ -97,7 +97,7 @@ QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
 {
-	// Ignores requests with more actors than a player can select: the maximum, plus the one at the aim.
+	// Ignores requests with more actors than a player can select: the maximum, plus the actor at which the player aims.
 	if (!IsActive() || selectedActors.Num() > mMaxNumPendingDismantleActors + 1)
 	{
 		return;

@@ -211,7 +211,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 		return;
 	}
 	CountBlueprint();
-	// The preview may be far from the aim, so the lightweight buildings around the preview need temporary actors, too.
+	// The preview may be far from where the player aims, so the lightweight buildings around the preview need temporary actors, too.
 	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		instances->AddInstanceConverterInstigator(

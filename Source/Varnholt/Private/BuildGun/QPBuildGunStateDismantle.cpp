@@ -113,7 +113,7 @@ void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf
 		mBlueprintProxyDetector->SetCollisionEnabled(
 			newMode && newMode == mBlueprintDismantleMode ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 	}
-	// Clears the filter and the selection, because those of one mode do not apply to the other mode.
+	// Clears the filter and the selection, because they only apply to the previous mode.
 	SetDismantleClassFilter(nullptr);
 	ClearPendingSelectedActors();
 }
@@ -244,7 +244,7 @@ void UQPBuildGunStateDismantle::AddPendingDismantleActor(AActor* actor)
 {
 	check(actor);
 	AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
-	// Skips actors that are selected already, or when deselecting, those that are not selected.
+	// Skips actors that are already selected. When deselecting, skips actors that are not selected.
 	if (mPendingDismantleActors.Contains(actor) != mIsMultiDeselecting ||
 		(buildable && buildable->GetIsPendingDismantleRemoval()))
 	{

@@ -22,7 +22,7 @@
 #include "ProxmeshInstanceHandle.h"
 #include "VarnholtLog.h"
 
-/** Component tags. Meshes with one of the first two are not copied; those with the last one are not animated. */
+/** Component tags. Meshes with one of the first two tags are not copied. Meshes with the last tag are not animated. */
 static const FName BuildEffectIgnore = TEXT("BuildEffectIgnore");
 static const FName CustomMaterial = TEXT("CustomMaterial");
 static const FName ForceIdle = TEXT("ForceIdle");

@@ -4,7 +4,7 @@
 #include "Environment/QPDecorationTemplate.h"
 #include "Player/QPPlayerController.h"
 
-// Components that exist only while a player is near: those that players touch, not those that they see from afar
+// Components that exist only while a player is near, because players can touch them, but do not see them from afar
 
 bool AQPBuildable::CreateDecoratorSignificantComponents(AQPPlayerController* controller)
 {

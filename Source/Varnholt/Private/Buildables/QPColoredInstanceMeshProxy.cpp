@@ -208,7 +208,7 @@ void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 	{
 		return;
 	}
-	// Stored in the handle, too, for the next instance and for the next update of all colors.
+	// Also stores the value in the handle, for the next instance and for the next update of all colors.
 	TArray<float>& data = mInstanceHandle.CustomData;
 	data.SetNumZeroed(FMath::Max(data.Num(), CustomizationValue::HasPower + 1));
 	data[CustomizationValue::HasPower] = newHasPower;

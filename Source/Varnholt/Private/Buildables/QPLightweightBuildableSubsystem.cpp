@@ -274,7 +274,7 @@ FIntVector AQPLightweightBuildableSubsystem::GetCell(const FVector& location)
 void AQPLightweightBuildableSubsystem::ForEachNear(const FVector& location, double reach,
 	TFunctionRef<void(const FLightweightBuildableID&, FRuntimeBuildableInstanceData&)> visitor)
 {
-	// Cached, because neighbors are mostly of the same class.
+	// Class and records of the last visited building. Cached, because neighboring buildings are mostly of the same class.
 	const UClass* type = nullptr;
 	TArray<FRuntimeBuildableInstanceData>* records = nullptr;
 	const FIntVector first = GetCell(location - FVector(reach));

@@ -12,7 +12,7 @@ struct AQPCharacterPlayer::FTubes
 	void RememberChoice(bool isPicked = false);
 	/** Server: returns the exit that the player last chose for an entry, or null. */
 	UQPPipeConnectionComponentBase* FindPickedExit(const UQPPipeConnectionComponentBase* entry) const;
-	/** Stores the current trip for the save, and for the case that the player leaves the game and comes back. */
+	/** Stores the current trip for the save, and in case the player leaves the game and returns. */
 	void RememberTrip();
 	void ResumeTrip();
 

@@ -35,7 +35,7 @@ void AQPCharacterBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 void AQPCharacterBase::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// Stored before replication can start a ragdoll, because a ragdoll detaches the mesh.
+	// Stores the transform of the mesh before replication can start a ragdoll, because a ragdoll detaches the mesh.
 	if (GetMesh3P())
 	{
 		mMeshRelativeTransform = GetMesh3P()->GetRelativeTransform();

@@ -57,7 +57,7 @@ void UQPCharacterMovementComponent::ResetPredictionData_Server()
 {
 	Super::ResetPredictionData_Server();
 	mLastMoveTimeStamp = 0;
-	// Reset, so that the values are sent again: the next client has not received them yet.
+	// Resets the values that were sent last, so that the next client receives them, too.
 	mToldPower.Reset();
 	mToldTools.Reset();
 	mStep.mPower = {};

@@ -78,7 +78,7 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// Applied at once, because the location in the same update is that of the lowered capsule.
+	// Changes the height of the capsule at once, because the location in the same update belongs to the new height.
 	UpdateSlideHeight();
 }
 

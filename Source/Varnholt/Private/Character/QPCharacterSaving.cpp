@@ -33,7 +33,7 @@ void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gam
 void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// Checked, because a save file may contain anything.
+	// Limits the index, because a save file may contain any value.
 	mLastSafeGroundPositionLoopHead =
 		FMath::Clamp(mLastSafeGroundPositionLoopHead, 0, int32(UE_ARRAY_COUNT(mLastSafeGroundPositions)) - 1);
 	if (!IsAliveAndWell())

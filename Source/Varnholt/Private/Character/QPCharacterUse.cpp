@@ -127,7 +127,7 @@ static bool CanSaw(const AQPCharacterPlayer& player, const AActor& actor, const 
 			   (player.GetFoliagePickup() && IsPlant<UQPFoliageIdentifier_Chainsawable>(hit)));
 }
 
-/** Finds a plant that can be picked up, including those without collision. */
+/** Finds a plant that can be picked up. Also finds plants without collision. */
 static AActor* FindPlant(const AQPCharacterPlayer& player, const FVector& from, const FVector& to, FHitResult& out_hit)
 {
 	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(player.GetWorld());

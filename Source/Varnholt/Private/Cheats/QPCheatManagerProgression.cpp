@@ -46,7 +46,7 @@ namespace
 QP_CHEAT_CALL(Server_GiveAllSchematics);
 void UQPCheatManager::Server_GiveAllSchematics_Implementation()
 {
-	// Nothing to do, because the rules of the world unlock the schematics.
+	// This cheat has no effect, because the rules of the world unlock the schematics.
 }
 
 QP_CHEAT_CALL(Server_GiveAllSchematicsAndPhases);

@@ -229,7 +229,7 @@ void UQPCheatManager::Server_Map_Reveal_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Reveal_Implementation()
 {
-	// Nothing to do, because players only reveal the map by walking.
+	// This cheat has no effect, because players only reveal the map by walking.
 }
 
 QP_CHEAT_CALL(Server_Map_Hide);
@@ -240,7 +240,7 @@ void UQPCheatManager::Server_Map_Hide_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Hide_Implementation()
 {
-	// Nothing to do, because the revealed parts of the map stay visible.
+	// This cheat has no effect, because the revealed parts of the map stay visible.
 }
 
 void UQPCheatManager::Map_RemoveMarker(int32 index)

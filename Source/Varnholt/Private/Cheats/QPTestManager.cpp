@@ -281,7 +281,7 @@ void AQPTestManager::OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest)
 	{
 		return;
 	}
-	// Unregistered here, because a test that finishes while it starts would call this function twice.
+	// Removes the listener here, because a test that finishes while it starts would call this function twice.
 	gameplayTest->mOnTestStateChanged.RemoveAll(this);
 
 	const FQPGameplayTestResult result = gameplayTest->GetGameplayTestResult();

@@ -191,7 +191,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Finds where this item was in the last frame. No item reaches the former location of the one ahead, unless the frame was very
+		// Finds where this item was in the last frame. No item reaches the former location of the item ahead, unless the frame was very
 		// long.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{

@@ -91,7 +91,8 @@ bool AQPCreatureSpawner::IsNearBase() const
 
 void AQPCreatureSpawner::Update()
 {
-	// Creatures disappear at a larger distance than they appear, so that they do not come and go repeatedly.
+	// Creatures disappear at a larger distance than they appear. Otherwise they would appear and disappear repeatedly while a player moves
+	// near the limit.
 	constexpr double FarAway = 1.2;
 	const bool isNear = IsPlayerWithin(mActivationDistance);
 	const bool isFar = !isNear && !IsPlayerWithin(FarAway * mActivationDistance);

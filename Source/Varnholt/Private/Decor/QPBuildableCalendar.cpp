@@ -107,7 +107,8 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// Collected before the loops below remove rewards from doors. Otherwise, a removed reward could be drawn again at once.
+	// Collects the rewards that are not behind any door. The loops below remove rewards from doors, and these rewards must not be drawn
+	// again at once.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

@@ -34,7 +34,7 @@ void AQPEventSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 void AQPEventSubsystem::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// Has to run before the subsystems that read the events.
+	// FindCurrentEvents has to run before the subsystems that read the events.
 	if (HasAuthority())
 	{
 		FindCurrentEvents();

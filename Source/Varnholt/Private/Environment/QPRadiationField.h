@@ -21,7 +21,7 @@ public:
 	};
 	struct FLaws
 	{
-		/** In meters. Shorter distances count as this one. */
+		/** Minimum distance in meters. Shorter distances count as this value. */
 		float LeastDistance = 0.01f;
 		/** Part of the radiation that each meter of air absorbs. */
 		float Falloff = 0.f;

@@ -67,7 +67,7 @@ void UQPRadialDamageType::ProcessDamage(const FHitResult& hitResult, AController
 			*GetClass()->GetName());
 		return;
 	}
-	// Moved away from the surface, which would otherwise block the explosion.
+	// Moves the origin away from the surface, which would otherwise block the explosion.
 	const FVector origin = hitResult.ImpactPoint + hitResult.ImpactNormal * 10;
 	UGameplayStatics::ApplyRadialDamageWithFalloff(context, damageAmount, 0.f, origin, 0.f, mDamageRadius, DamageFalloff,
 		GetClass(), ignoredActors, damageCauser, instigator);

@@ -114,7 +114,7 @@ void UQPDotReceiverComponent::TickComponent(float deltaTime, ELevelTick tickType
 	}
 	UpdateIsInGas();
 	SetComponentTickEnabled(!mActiveDOTs.IsEmpty());
-	// Applied after the loop, because deadly damage may remove the owner from all areas, which changes mActiveDOTs.
+	// Applies the damage after the loop, because deadly damage may remove the owner from all areas, which changes mActiveDOTs.
 	for (const FActiveDOT& dot : due)
 	{
 		Wound(dot);

@@ -48,7 +48,7 @@ void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& 
 {
 	QPPlayerLook::SetColors(*this, customizationData.PrimaryColor, customizationData.SecondaryColor);
 	const TSubclassOf<UQPPlayerTrinketCustomizationDesc> trinket = customizationData.TrinketCustomizationDesc;
-	// Also called if a trinket was taken off, to remove its meshes.
+	// SetupTrinketMeshes is also called if a trinket was taken off, to remove its meshes.
 	if (Exchange(mHasTrinket, trinket != nullptr) || trinket)
 	{
 		SetupTrinketMeshes(IsLocalInstigator(), UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(trinket),

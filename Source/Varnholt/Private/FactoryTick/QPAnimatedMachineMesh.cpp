@@ -71,7 +71,7 @@ void UQPAnimatedMachineMesh::LostSignificance_Implementation()
 	}
 }
 
-// Time and speed of the current sequence
+// Time and speed of the current animation
 
 float UQPAnimatedMachineMesh::GetNow() const
 {

@@ -18,7 +18,7 @@ void UQPAnimationTimeLineSFXEntry::Fire(USceneComponent* mesh, FQPAnimationEffec
 		sound->SetupAttachment(mesh);
 		sound->RegisterComponent();
 	}
-	// An entry of another sequence may have the same name, and so the same component.
+	// Sets the location each time, because entries with the same name in other animations use the same component.
 	sound->SetRelativeLocation(LocalTransform.GetLocation());
 	sound->PostAkEvent(AudioEvent);
 }

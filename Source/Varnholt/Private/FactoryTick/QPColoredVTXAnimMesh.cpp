@@ -118,7 +118,7 @@ void UQPColoredVTXAnimMeshInterface::TellMaterial(EVTXAnimState state, float tim
 
 float UQPColoredVTXAnimMeshInterface::GetEffectInterval(float distanceRatio) const
 {
-	// From 45 times per second when near to every two seconds when far away.
+	// The interval is 1/45 s for near machines, and increases to 2 s for the most distant ones.
 	return 1.f / (60.f - float(FMath::CeilToInt(distanceRatio * 4.f)) * 14.875f);
 }
 

@@ -18,7 +18,7 @@ void UQPSignificanceManager::AddObjectToSignificanceOctTree(UObject* object)
 	else if (object && !mServerSideElements.Contains(object))
 	{
 		mServerSideElements.Add(object, false);
-		// Makes the next update check all players, also those who do not move, because one may already stand beside the object.
+		// Makes the next update check all players, even if they have not moved, because one of them may already stand beside the object.
 		mPlayerPlaces.Reset();
 	}
 }
@@ -60,7 +60,7 @@ void UQPSignificanceManager::UpdateNetSignificance()
 	}
 	mPlayerPlaces = MoveTemp(places);
 
-	// Collected first, because the events below may add and remove objects.
+	// Collects the objects first, because the events below may add and remove objects.
 	TArray<TWeakObjectPtr<UObject>> gained;
 	TArray<TWeakObjectPtr<UObject>> lost;
 	for (auto it = mServerSideElements.CreateIterator(); it; ++it)

@@ -170,7 +170,7 @@ void UQPVertexAnimatedMeshComponent::TellMaterial(float time, float speed)
 
 float UQPVertexAnimatedMeshComponent::GetEffectInterval(float distanceRatio) const
 {
-	// From 30 times per second when near to 10 when far away.
+	// The interval is 1/30 s for near machines, and increases to 1/10 s for the most distant ones.
 	return (FMath::FloorToFloat(distanceRatio * 4.f) + 2.f) / 60.f;
 }
 

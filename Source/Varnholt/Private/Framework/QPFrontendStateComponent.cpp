@@ -113,7 +113,7 @@ void UQPFrontendStateComponent::OnNetlaceModeChanged(ENetlaceMode mode)
 
 void UQPFrontendStateComponent::OnAuthenticationFinished(UOnlineAsyncOperation* sequence)
 {
-	// The player may have changed the online mode since this sequence began.
+	// The player may have changed the online mode since this authentication began.
 	if (!sequence || sequence != mAuthenticationSequence)
 	{
 		return;

@@ -81,7 +81,7 @@ static FKnownPlayer Describe(const APlayerState* state)
 		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
 		if (IsValid(body))
 		{
-			// Player states have no name before somebody plays them, so the name comes from the character.
+			// A player state may have no name until a player uses it, so the name comes from the character.
 			known.Name = body->GetActorRepresentationText().ToString();
 			known.IsAlive = body->IsAliveAndWell();
 		}

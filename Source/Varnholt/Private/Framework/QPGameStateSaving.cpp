@@ -113,7 +113,7 @@ void AQPGameState::RepairSwatchGroups()
 			group.SwatchGroup = UQPSwatchGroup_Standard::StaticClass();
 			group.Swatch = swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
 		}
-		// Compared by group, because older saves have more groups, so the indices differ.
+		// Searches by group instead of by index, because older saves have more groups.
 		const FSwatchGroupData* const fallback = mSwatchGroupFallbackDatum.FindByPredicate(
 			[&group](const FSwatchGroupData& other) { return other.SwatchGroup == group.SwatchGroup; });
 		if (fallback && group.Swatch &&

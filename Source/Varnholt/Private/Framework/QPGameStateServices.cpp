@@ -207,7 +207,7 @@ void AQPGameState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 			RegisterReplicatedLifetimeProperty(member, OutLifetimeProps, {});
 		}
 	}
-	// Clients receive these two only when they join. This registration replaces the one above.
+	// Clients receive these two properties only when they join. This replaces their registration in the loop above.
 	DOREPLIFETIME_CONDITION(AQPGameState, mServerLocalDateTimeTicksAtInit, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPGameState, mPublicTodoList, COND_InitialOnly);
 }

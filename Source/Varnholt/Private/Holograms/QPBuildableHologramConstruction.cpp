@@ -37,7 +37,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	{
 		add(buildable.GetActorTransform(), box);
 	}
-	// Roads, tracks and the like have collision boxes along their spline.
+	// Buildings such as roads and tracks have collision boxes along their spline.
 	buildable.ForEachComponent<UBoxComponent>(false,
 		[&add](const UBoxComponent* box)
 		{

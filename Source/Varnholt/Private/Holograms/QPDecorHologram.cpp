@@ -13,7 +13,7 @@ void AQPDecorHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 
 void AQPDecorHologram::BeginPlay()
 {
-	// Has to be set before Super::BeginPlay creates the meshes.
+	// mDecorMesh has to be set before Super::BeginPlay creates the meshes.
 	if (const TSubclassOf<UQPDecorDescriptor> descriptor = GetItemDescriptor().Get())
 	{
 		mDecorMesh = UQPDecorDescriptor::GetDecorMesh(descriptor);

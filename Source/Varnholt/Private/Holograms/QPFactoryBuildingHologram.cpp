@@ -49,7 +49,7 @@ bool AQPFactoryBuildingHologram::IsValidHitResult(const FHitResult& hitResult) c
 		GEngine->AddOnScreenDebugMessage(key, oneFrame, FColor::White,
 			FString::Printf(TEXT("Current Zoop: X: %i, Y: %i, Z: %i"), mDesiredZoop.X, mDesiredZoop.Y, mDesiredZoop.Z));
 	}
-	// In this step the aim only extends the row, so any hit is valid.
+	// In this step, the player's aim only determines the length of the row, so any hit is valid.
 	return true;
 }
 

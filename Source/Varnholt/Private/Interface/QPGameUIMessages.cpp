@@ -131,7 +131,7 @@ bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complain
 		TellOfQueue(TEXT("Message was blocked by queue being full"), message);
 		return false;
 	}
-	// Inserts the message behind those of the same priority.
+	// Inserts the message behind the messages of the same priority.
 	int32 place = mMessageQueue.Num();
 	while (place > 0 && IsLessImportant(mMessageQueue[place - 1], message))
 	{

@@ -199,7 +199,7 @@ void UQPInventoryComponent::OnRep_InventoryStacks(const TArray<FInventoryStack>&
 	for (int32 index = 0; index < FMath::Max(oldSize, newSize); ++index)
 	{
 		const FInventoryStack before = index < oldSize ? oldStacks[index] : none;
-		// Read again for each slot, because a listener may change the inventory.
+		// Reads the stack again for each slot, because a listener may change the inventory.
 		const FInventoryStack after = mInventoryStacks.IsValidIndex(index) ? mInventoryStacks[index] : none;
 		TellOfChange(index, before, after);
 		if (index >= oldSize && !after.Item.IsValid())

@@ -27,7 +27,7 @@ namespace
 {
 	/** Seconds until the empty actor is destroyed. Long enough for clients to receive the last change. */
 	constexpr float TimeAfterPickup = 0.3f;
-	/** A pickup has only one emitter, so any ID will do. */
+	/** ID of the pickup's radiation emitter. Each pickup has only one emitter, so the value does not matter. */
 	constexpr int32 EmitterId = 1337;
 }
 

@@ -239,7 +239,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 	pawn.SetCullDistance(40000.f);
 	set(APawn::StaticClass(), pawn);
 
-	// Player states are sent in turns, so their channels must not close in between.
+	// Player states are sent in turns. The channel of a player state has to stay open until its next turn.
 	FClassReplicationInfo playerState;
 	playerState.DistancePriorityScale = 0.f;
 	playerState.ActorChannelFrameTimeout = 0;

@@ -302,7 +302,7 @@ void AQPPipeBuilder::BuildSegment()
 	FSplinePointData end;
 	mSplineHologram->GetLastSplineData(end);
 	StartSegment(built, mSplineHologram->GetActorTransform().TransformPosition(end.Location));
-	// Called last, because it hides the pipe, and nothing can be connected to hidden buildings.
+	// AddPipeline is called last, because it hides the pipe, and nothing can be connected to hidden buildings.
 	AQPBuildablePipeline* const pipeline = Cast<AQPBuildablePipeline>(built);
 	if (pipeline && IsValid(mTrail.Get()))
 	{

@@ -19,7 +19,7 @@
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
-/** Longest protection after a respawn, in seconds, for the case that the client never reports that it is done. */
+/** Maximum duration of the protection after a respawn, in seconds. Needed in case the client never reports that it is done. */
 constexpr float LongestGracePeriod = 15.f;
 constexpr float SecondsUntilSeen = 0.1f;
 

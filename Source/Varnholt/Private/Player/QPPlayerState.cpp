@@ -187,7 +187,7 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mPlayerCustomizationData = mPlayerCustomizationData;
 	target->mClientIdentityInfo = mClientIdentityInfo;
 	target->mOwnerIdentities = mOwnerIdentities;
-	// Moved, because the kept items must only exist once.
+	// Moves the kept items instead of copying them, because they must only exist once.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)
 	{

@@ -309,7 +309,10 @@ static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& functi
 	}
 }
 
-/** Tells the player that there were too many calls, because fast input is no offense, and nothing else would show it. */
+/**
+ * Tells the player that calls were refused because there were too many. Otherwise, players who only press keys quickly would not know why
+ * nothing happens.
+ */
 static void TellHurry(AQPPlayerControllerBase& sender)
 {
 	FServerCallLedger& ledger = sender.GetServerCallLedger();

@@ -138,8 +138,8 @@ void AQPCircuitSubsystem::TellBridgesOfCircuits() const
 
 void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
 {
-	// When a group without enough power turns off switches, it may fall apart, so the groups are rebuilt. Each round turns off at least one
-	// switch, so the loop ends.
+	// When a group without enough power turns off switches, it may split into several groups, so the groups are rebuilt. Each round turns
+	// off at least one switch, so the loop ends.
 	int32 rounds = 0;
 	do
 	{

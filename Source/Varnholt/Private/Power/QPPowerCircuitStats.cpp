@@ -104,7 +104,7 @@ void UQPPowerCircuit::UpdateStatsGraph()
 	{
 		mPowerStats.MakeAndAddGraphPoint();
 	}
-	// Marked for replication only here, because clients receive nothing but the points.
+	// Marks the statistics for replication only when there is a new point, because clients only receive the points.
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
 }
 

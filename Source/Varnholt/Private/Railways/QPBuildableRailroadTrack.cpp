@@ -412,7 +412,7 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 		position.Offset -= isBehind ? distance : 0;
 		vehicle->SetTrackPosition(position);
 	}
-	// Called while the old track still exists, so that the parts join its track graph.
+	// DeferredBeginPlay is called while the old track still exists, so that the parts join its track graph.
 	for (AQPBuildableRailroadTrack* const part : parts)
 	{
 		part->DeferredBeginPlay();

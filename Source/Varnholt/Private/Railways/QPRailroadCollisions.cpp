@@ -65,7 +65,7 @@ void AQPRailroadSubsystem::FindNearTrains()
 			largest = FMath::Max(largest, double(data.BoundsRadius));
 		}
 	}
-	// Sorted along the axis on which the trains are spread out most, so that only neighbors have to be compared.
+	// Sorts the trains along the axis on which they are spread out most, so that only neighbors have to be compared.
 	const bool isAlongX = all.GetSize().X > all.GetSize().Y;
 	const auto getPlace = [isAlongX](const FTrainBounds& train) { return isAlongX ? train.Center.X : train.Center.Y; };
 	Algo::Sort(bounds, [&](const FTrainBounds& a, const FTrainBounds& b) { return getPlace(a) < getPlace(b); });

@@ -170,7 +170,7 @@ void UQPRailroadTrackConnectionComponent::TakeOver(UQPRailroadTrackConnectionCom
 	mSwitchPosition = Exchange(from->mSwitchPosition, INDEX_NONE);
 	for (UQPRailroadTrackConnectionComponent* const neighbour : mConnectedComponents)
 	{
-		// Replaced in place, so that the neighbor's switch leads to the same track as before.
+		// Replaces the old connection at the same index, so that the neighbor's switch leads to the same track as before.
 		const int32 index = neighbour->mConnectedComponents.Find(from);
 		if (index != INDEX_NONE)
 		{

@@ -18,7 +18,7 @@ AQPResourceDeposit::AQPResourceDeposit(const FObjectInitializer& initializer)
 	RootComponent = mDepositMeshComponent;
 	mCanPlaceResourceExtractor = false;
 	mExtractMultiplier = 2;
-	// Any value for a limited amount would do, because the exact number comes from the deposit table.
+	// Any value except RA_Infinite works, because the exact number comes from the deposit table.
 	mAmount = EResourceAmount::RA_Poor;
 }
 

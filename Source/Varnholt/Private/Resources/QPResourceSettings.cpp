@@ -30,7 +30,7 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 			return row;
 		}
 	}
-	// Only reached by rounding, or if the first row was skipped. The last row is as good as any.
+	// Only reached because of rounding errors, or if the first row was skipped. Returns the last row.
 	checkf(table.Num() > 0, TEXT("Should never get here, means that we rolled a item outside drop table. Contact JOVR asap"));
 	return table[out_index = table.Num() - 1];
 }

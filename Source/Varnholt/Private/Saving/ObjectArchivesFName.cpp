@@ -21,7 +21,7 @@ FArchive& FObjectWriterFName::operator<<(UObject*& value)
 	if (const FRecentReferences::FEntry* const recent =
 			mRecent.Find([value](const FRecentReferences::FEntry& entry) { return entry.Object == value; }))
 	{
-		// Copied to a buffer first, because the array may be reallocated while it grows.
+		// Copies the text to a buffer first, because the array may be reallocated while it grows.
 		FMemory::Memcpy(text, Bytes.GetData() + recent->Start, recent->Size);
 		Serialize(text, recent->Size);
 		return *this;

@@ -449,7 +449,7 @@ void UQPSaveSession::RemoveOldLocks()
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
-	// Hashed, because the name may come from a save that somebody else has made, and must not be used as a path.
+	// Hashes the name, because it may come from a save that somebody else has made, and must not be used as a path.
 	const FString name = FMD5::HashAnsiString(*sessionName.ToLower());
 	// Waits a moment, because other programs may lock the file just to check whether it is old.
 	const FTimespan patience = FTimespan::FromSeconds(0.2);

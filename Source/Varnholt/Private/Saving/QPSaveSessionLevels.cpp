@@ -146,7 +146,7 @@ void UQPSaveSession::OnLevelRemovedFromWorld(ULevel* level, UWorld* world)
 	}
 }
 
-// Placed actors that were destroyed for good
+// Placed actors that were destroyed permanently
 
 void UQPSaveSession::OnLevelPlacedActorDestroyed(AActor* actor)
 {

@@ -110,8 +110,8 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		archive << data;
 	}
 
-	// Checked before anything in the world is changed. Otherwise a damaged save would become an incomplete world, and the next save of that
-	// world could replace the damaged file.
+	// Checks the data before anything in the world is changed. Otherwise a damaged save would become an incomplete world, and the next save
+	// of that world could replace the damaged file.
 	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));

@@ -105,7 +105,7 @@ void UQPSaveSession::SaveWorldEndOfFrame(UWorld* world, ELevelTick, float)
 void UQPSaveSession::CompleteRequest(bool success, const FText& errorMessage)
 {
 	check(IsInGameThread());
-	// Reset before the callback, because the callback may request the next save immediately.
+	// Resets mOnSaveComplete before the callback is called, because the callback may request the next save immediately.
 	const FOnSaveGameComplete onComplete = MoveTemp(mOnSaveComplete);
 	mOnSaveComplete = FOnSaveGameComplete();
 	void* const userData = Exchange(mSaveUserData, nullptr);

@@ -115,7 +115,7 @@ UClass* FObjectBaseSaveHeader::ResolveClass() const
 
 UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
 {
-	// Cached, because a save has millions of objects, but only a few hundred classes.
+	// Classes by name. Cached, because a save has millions of objects, but only a few hundred classes.
 	static TMap<FString, TWeakObjectPtr<UClass>> knownTypes;
 	const TWeakObjectPtr<UClass>* const known = knownTypes.Find(ClassName);
 	if (UClass* const type = known ? known->Get() : nullptr)

@@ -35,8 +35,8 @@ struct FSplineBends
 	}
 	static constexpr float GetTurnSign(bool right) { return right ? 1.f : -1.f; }
 
-	/** In cm. If the straight part would be shorter, the two bends meet in its middle. */
+	/** Minimum length of the straight part between two bends, in cm. If it would be shorter, the bends meet in its middle. */
 	static constexpr double ShortestStraight = 75;
-	/** In degrees. Sharper bends would overlap themselves. */
+	/** Maximum angle of a bend, in degrees. Bends with a larger angle would overlap themselves. */
 	static constexpr float WidestBend = 185.f;
 };

@@ -248,7 +248,7 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// While braking, the rest of the way always takes at least a second, so the drone becomes ever slower.
+			// While braking, the remaining distance always takes at least a second, so the drone slows down as it gets closer.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

@@ -104,7 +104,8 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Has to be called after Undock: both set the drone status of the home station, which has to be EDS_NO_DRONE in the end.
+	// SetStationDrone has to be called after Undock. Both functions set the drone status of the home station, which has to be EDS_NO_DRONE
+	// in the end.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);

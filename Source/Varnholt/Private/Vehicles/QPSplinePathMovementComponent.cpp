@@ -387,7 +387,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 
 bool UQPSplinePathMovementComponent::Drive(float deltaTime)
 {
-	// The truck may pass several close points in one step.
+	// The truck may pass several points in one step if they are close together.
 	constexpr int32 MostPoints = 10;
 	int32 passed = 0;
 	while (mIsMoving && passed < MostPoints && TickSplinePathMovement(deltaTime))

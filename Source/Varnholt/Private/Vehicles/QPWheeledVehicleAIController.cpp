@@ -21,7 +21,7 @@ struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Movement;
-	/** Predicted location on the route, which the vehicle drives to. */
+	/** Location to which the vehicle drives: where it should be on its route a moment later. */
 	FVector Aim;
 	/** Angles in degrees: from the vehicle's front to Aim, from its rear to Aim, and from its heading to the route. */
 	float TargetYaw;

@@ -118,8 +118,8 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 	if (BuildPreset(*signs, signData, layout, guid))
 	{
 		mCurrentSignGUID = guid;
-		// Bound to the subsystem instead of this sign, because the sign may be gone in the next tick while other signs still need the
-		// picture.
+		// Binds the timer to the subsystem instead of this sign, because the sign may be gone in the next tick while other signs still need
+		// the picture.
 		GetWorldTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateWeakLambda(signs, [signs, guid] { DrawPreset(*signs, guid); }));
 	}

@@ -273,7 +273,7 @@ void AQPFoliagePickup::DoPickup()
 	{
 		return;
 	}
-	// Reset first, because another plant may get this index after the removal
+	// Resets mPickupInstance first, because another plant may get this index after the removal
 	const int32 instance = Exchange(mPickupInstance, INDEX_NONE);
 	FTransform transform;
 	const FFoliageInstanceStableId id = subsystem->GetStableInstanceId(component, instance);

@@ -434,7 +434,7 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// Plants that this client has already hidden are now removed for good, so they must not reappear
+	// Plants that this client has already hidden are now removed permanently, so they must not reappear
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{

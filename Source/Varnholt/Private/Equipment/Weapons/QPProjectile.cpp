@@ -56,7 +56,8 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit such a projectile, for example a dart. So its collision does not need to move with it.
+		// Nothing can hit this kind of projectile, for example a dart. Disables its collision, which would otherwise have to move with the
+		// projectile.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)

@@ -20,7 +20,7 @@
 const FName AQPPipeAttachmentHologram::mConnection0 = TEXT("Connection0");
 const FName AQPPipeAttachmentHologram::mConnection1 = TEXT("Connection1");
 
-/** Distance from the aim within which the preview snaps to a connection, in cm */
+/** The preview snaps to connections within this distance of the point at which the player aims, in cm. */
 static constexpr float SnapRadius = 300.f;
 
 AQPPipeAttachmentHologram::AQPPipeAttachmentHologram()
@@ -68,7 +68,7 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 bool AQPPipeAttachmentHologram::IsClickedAgain(const FHitResult& hitResult) const
 {
-	/** Distance from the first aim within which another click counts as an accidental double click, in cm */
+	/** Another click within this distance of the first line of sight counts as an accidental double click, in cm. */
 	constexpr double Unsteady = 30.;
 	const AActor* const actor = hitResult.GetActor();
 	return actor && actor->GetClass() == mBuildClass && actor->GetGameTimeSinceCreation() <= GetGameTimeSinceCreation() &&
@@ -85,7 +85,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return false;
 	}
-	// The new building would overlap an existing one of the same kind at the aim, except on the top side of the existing one.
+	// An existing building of the same kind is in the way, unless the player aims at its top side.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =

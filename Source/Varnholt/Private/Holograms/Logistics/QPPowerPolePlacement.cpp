@@ -273,7 +273,7 @@ void FQPPowerPolePlacement::FinishMessage(const AQPBuildableHologram& pole)
 {
 	mWireSplitStep = 2;
 	mUpgradeTarget = CanTakePlaceOf(pole, mUpgradeTarget) ? mUpgradeTarget : nullptr;
-	// Looked up again, because reading the message may have replaced the child previews.
+	// Looks up the wire previews again, because reading the message may have replaced them.
 	mWireHologramIn = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireInName));
 	mWireHologramOut = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireOutName));
 	if (IsSplitting())

@@ -198,8 +198,8 @@ bool AQPWireHologram::TryUpgrade(const FHitResult& hitResult)
 	}
 	if (target)
 	{
-		// Moved to the replaced wire, because the location decides whether the wire is in a blueprint designer, and whether the player can
-		// reach it.
+		// Moves the preview to the replaced wire, because the location decides whether the wire is in a blueprint designer, and whether the
+		// player can reach it.
 		SetActorTransform(target->GetActorTransform());
 	}
 	return target != nullptr;

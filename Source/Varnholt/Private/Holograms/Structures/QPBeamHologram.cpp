@@ -170,7 +170,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	}
 	const auto isNear = [eye](const FCandidate& candidate)
 	{ return FVector::DistSquared(candidate.Place, eye) <= FMath::Square(Near); };
-	// Prefers the plane in which the beam would be longer, and the one that faces the player.
+	// The score is higher for planes that face the player, and for planes in which the beam would be longer.
 	const auto getScore = [&](const FCandidate& candidate)
 	{
 		const double longest = FMath::Square(double(mCachedMaxLength));
@@ -221,7 +221,7 @@ void AQPBeamHologram::CreateFreeformBeam(const FHitResult& hitResult)
 	}
 	else
 	{
-		// Snaps to the grid of the building at the aim, or to the beam's own grid.
+		// Snaps to the grid of the building at which the player aims, or to the beam's own grid.
 		const AActor* const grid = actor && actor->IsA<AQPBuildable>() ? actor : this;
 		FVector local = grid->GetActorQuat().UnrotateVector(aim - grid->GetActorLocation()).GridSnap(Metre);
 		if (const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor))

@@ -122,7 +122,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildabl
 	double rise = 0;
 	if (FMath::IsNearlyZero(wall->mAngularDepth))
 	{
-		// On the side that faces the player, and one wall higher if the aim is in the upper half
+		// On the side that faces the player, and one wall higher if the player aims at the upper half
 		const double away = isFromBehind ? 1. : -1.;
 		heading = forward * away;
 		local = FVector(-away * mCachedSize * 0.5, 0, 0);

@@ -8,7 +8,7 @@
 #include "Net/Replication.h"
 #include "Resources/QPResourceDeposit.h"
 
-/** Maximum distance from the resource, both for the aim and for the building, in cm */
+/** Maximum distance in cm from the resource to the building, and to the point at which the player aims */
 static constexpr float Reach = 200.f;
 
 AQPResourceExtractorHologram::AQPResourceExtractorHologram()

@@ -43,7 +43,7 @@ int32 AQPStackableStorageHologram::GetRotationStep() const
 
 bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	// After the preview has snapped to the top of a stack, the aim may go a little lower before the preview unsnaps.
+	// After the preview has snapped to the top of a stack, the player can aim a little lower before the preview unsnaps.
 	constexpr float Hold = 80.f;
 	constexpr float LeastShare = 0.65f;
 
