@@ -30,8 +30,8 @@ function(reflect target)
 		DEPFILE ${output}/${target}.d
 		COMMENT "Reflecting ${target}"
 		VERBATIM)
-	# A separate target without other dependencies. Otherwise the command would wait until all used libraries are linked, and all sources
-	# for the command.
+	# A separate target without other dependencies. Otherwise the command would wait until all used libraries are linked, and the sources of
+	# the target would wait for the command.
 	add_custom_target(${target}Types DEPENDS ${output}/${target}.types)
 	target_sources(${target} PRIVATE ${sources})
 	target_include_directories(${target} PUBLIC ${output})

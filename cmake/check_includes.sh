@@ -3,7 +3,6 @@
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 failed=0
 awk -F: '
-	# Other files include Engine/Core/Public/Containers/Map.h as Containers/Map.h.
 	function area(path, parts) { split(path, parts, "/"); return parts[1] "/" parts[2] }
 	function fault(from, to, isPrivate)
 	{
@@ -16,6 +15,7 @@ awk -F: '
 		return ""
 	}
 	NR == FNR {
+		# Name with which other files include the header: Containers/Map.h for Engine/Core/Public/Containers/Map.h
 		name = $1
 		sub(/^[^\/]*\/[^\/]*\/((Public|Private)\/)?/, "", name)
 		owner[name] = area($1)
@@ -40,7 +40,7 @@ circles=(
 	Buildables/Customization Buildables/FactoryTick Character/Creatures Environment/Equipment Inventory/Items Player/Progression
 )
 awk '
-	# The engine has folders of the same names, for example Framework.
+	# Headers of the module. Others are ignored, because the engine has folders with the same names, for example Framework.
 	NR == FNR { own[$0] = 1; next }
 	{
 		split($0, quoted, "\"")

@@ -34,7 +34,7 @@ build()
 		echo "Building for the first time: this takes some minutes"
 		[ ! -t 1 ] || quiet=
 	fi
-	# After the project folder was copied or moved, its build folder still refers to the old place.
+	# Also configures again if the project folder was copied or moved, because the build folder contains its absolute path.
 	if [ ! -f "build/$preset/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$ROOT" "build/$preset/CMakeCache.txt"; then
 		local output
 		output=$(cmake --fresh --preset "$preset") || { printf '%s\n' "$output"; return 1; }
