@@ -107,7 +107,8 @@ void USampleNewsDisplay::LookAtHotbar()
 	{
 		TellChangedHotbar(namesBefore);
 	}
-	// Also shown when a loaded game does not start with the first hotbar, because the player may have forgotten which one was selected.
+	// Also shows the hotbar if a loaded game does not start with the first one, because the player may have forgotten which one was
+	// selected.
 	else if (hotbar != INDEX_NONE && (before != INDEX_NONE || hotbar > 0))
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
