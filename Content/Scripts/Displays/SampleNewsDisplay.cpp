@@ -265,7 +265,7 @@ void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
 {
-	// Ignores the earlier notices, because nobody has to stop playing for an autosave.
+	// Only shows the notices of the last 15 seconds, because nobody has to stop playing for an autosave.
 	constexpr float Soon = 15.f;
 	if (timeLeft < Soon)
 	{
