@@ -107,7 +107,8 @@ void USampleNewsDisplay::LookAtHotbar()
 	{
 		TellChangedHotbar(namesBefore);
 	}
-	// Also shown when a loaded game does not start with the first hotbar, because the player may have forgotten which one was selected.
+	// Also shows the hotbar if a loaded game does not start with the first one, because the player may have forgotten which one was
+	// selected.
 	else if (hotbar != INDEX_NONE && (before != INDEX_NONE || hotbar > 0))
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
@@ -264,7 +265,7 @@ void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
 {
-	// Ignores the earlier notices, because nobody has to stop playing for an autosave.
+	// Only shows the notices of the last 15 seconds, because nobody has to stop playing for an autosave.
 	constexpr float Soon = 15.f;
 	if (timeLeft < Soon)
 	{

@@ -83,7 +83,7 @@ FPressed::FPressed(const TArray<FString>& words)
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
-		// Some text fields have a name: "GameName First Steps".
+		// The words may begin with the name of a text field, such as "GameName First Steps".
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());

@@ -23,7 +23,7 @@ public:
 	/** How texts of one kind appear in the terminal. */
 	struct FKind
 	{
-		/** Name of the text. For texts without such a name, the beginning of the name of their window. */
+		/** Name of the text. If such texts have no name, the beginning of the name of their window. */
 		const TCHAR* Name;
 		const TCHAR* Heading;
 		/** Separates the items of a text that is a list. Each item is shown once. Null for other texts. */

@@ -86,7 +86,7 @@ private:
 		/** Places that the player has passed, and the time when the last new one was added. */
 		TArray<FVector> PassedPlaces;
 		TOptional<float> StuckSince;
-		/** Jumps over belts that blocked the way. */
+		/** Number of jumps over belts that blocked the way, and the time when the current jump began. */
 		int32 NumLeaps = 0;
 		TOptional<float> LeapSince;
 	};

@@ -215,9 +215,9 @@ namespace
 
 	void FEvening::BeginNext(AQPPlayerController* player)
 	{
-		// A character on the ground has its middle above this height. Lower ones are in the water.
+		// The middle of a character on the ground is above this height. Characters below this height are in the water.
 		constexpr double OnGround = 50;
-		// Always comes first, because the last round may have left the player dead or in a seat.
+		// Plays PlayPauseRound before each other round, because the last round may have left the player dead or in a seat.
 		if (Idea != TEXT("PlayPauseRound"))
 		{
 			Idea = TEXT("PlayPauseRound");

@@ -212,7 +212,7 @@ void FSharedRound::PlanEnd()
 		[this]
 		{
 			Remembered = (!IsFirstTry() && Remembered) || Reads(TEXT("The game is saved"));
-			// The game may show a message about an autosave at the same time.
+			// Confirms a message first if there is one, because the game may show a message about an autosave at the same time.
 			if (!Click(TEXT("Okay")) && !Remembered && OpenOwn(EKeys::Escape))
 			{
 				WriteAndClick(TEXT("Evening"), TEXT("Save"));
@@ -302,7 +302,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 	Steps.Add({TEXT("send the ship"),
 		[this, isReadyToSend]
 		{
-			// Only if the milestone is paid and the ship is still there.
+			// Sends the ship only if the milestone is paid and the ship is still there.
 			const bool isReady = isReadyToSend();
 			if (isReady && Open(FindTerminal(*this)) && IsTimeToTry())
 			{

@@ -48,7 +48,7 @@ public:
 
 	/** Presses or releases the key. Does nothing if it is in that state already. */
 	void Hold(const FKey& key, bool isHeld);
-	/** Holds the player's key, or combination, for using objects. */
+	/** Presses or releases the player's key, or key combination, for using objects. */
 	void HoldUse(bool isHeld);
 	/** Presses the key for one frame. If the function is still called after that, presses the key again every two seconds. */
 	void Tap(const FKey& key);

@@ -68,8 +68,8 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		FRotator view;
 		Player->GetPlayerViewPoint(eyes, view);
 		const bool isSeen = isOffered || findAim(eyes);
-		// Turning the head also moves the eyes, and the usable object is updated some frames later. Once the object can be used, the view
-		// stays, because a better point may not be found from here.
+		// Turns the view only every few frames, because turning also moves the eyes, and the game updates the usable object some frames
+		// later. Once the object can be used, the view stays, because a better point may not be found from here.
 		constexpr int32 UntilItIsKnown = 4;
 		if (!isOffered && Way.NumFramesLooked++ % UntilItIsKnown == 0)
 		{

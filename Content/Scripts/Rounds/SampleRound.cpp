@@ -213,7 +213,7 @@ void FSampleRound::PlanRound(const TCHAR* command)
 				*round = Make(command, Player.Get());
 			}
 			(*round)->Tick(DeltaSeconds);
-			// The inner round has time limits of its own
+			// Restarts the time limit of this step, because the inner round has time limits of its own.
 			TaskTime = 0.f;
 			Failure = (*round)->GetFailure();
 			return (*round)->IsOver() && Failure.IsEmpty();

@@ -77,7 +77,7 @@ protected:
 	/** Logs the text after the player's name, such as "waits for a guest". */
 	void Say(const FString& what) const;
 
-	/** Values that a step keeps for later ones. */
+	/** Values that a step stores for later steps. */
 	int32 Remembered = 0;
 	FVector Place = FVector::ZeroVector;
 

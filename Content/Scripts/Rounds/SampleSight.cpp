@@ -182,7 +182,7 @@ FHitResult FSampleSight::TraceWithGun(const FVector& place, double beyond, bool 
 {
 	const AQPBuildGun* const gun = Body.GetBuildGun();
 	const FVector way = place - Eyes;
-	// Without the build gun in hand, the player may want to dismantle. Then wires block the view too.
+	// If the build gun is not equipped, wires also block the view, because the player may take out the gun to dismantle something.
 	return gun ? gun->TraceFrom(Body, Eyes, way.GetSafeNormal(), way.Size() + beyond,
 					 isForWire || !gun->IsEquipped() || gun->IsRayWireMeshHitAllowed())
 			   : FHitResult();

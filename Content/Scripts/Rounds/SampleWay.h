@@ -15,7 +15,7 @@ class AQPCharacterPlayer;
  * Returns the player's own location if that is near enough. If no path leads to the object, the path ends as near as possible.
  *
  * @param isEnough   returns true if the path may end with the eyes at this location; only called for locations within reach
- * @param isBetter   returns true if a location is worth a few more steps than the nearest one that is enough
+ * @param isBetter   returns true for a preferred location; the path may be a few steps longer to end there
  * @param outIsEnd   true if the path ends at the returned location, false if it is a corner
  */
 FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,

@@ -294,7 +294,8 @@ namespace
 										  }});
 		if (train->IsDocked())
 		{
-			// A train may wait for items that never come. Until it leaves, nobody can drive or dismantle it.
+			// Lets players send the train away, because it may wait for items that never come. Until it leaves, nobody can drive or
+			// dismantle it.
 			window->Add(TEXT("The train is being loaded and unloaded at a station"),
 				{{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
 		}

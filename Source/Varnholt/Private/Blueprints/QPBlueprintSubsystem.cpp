@@ -279,7 +279,7 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 		{
 			if (AQPPlayerState* const anybody = Cast<AQPPlayerState>(player))
 			{
-				// Runs on the server and notifies all players, so one call is enough.
+				// One call is enough, because the server then notifies all players.
 				anybody->Server_OnBlueprintRemoved(name);
 				break;
 			}

@@ -58,7 +58,7 @@ void AQPBuildableBlueprintDesigner::BeginPlay()
 	GenerateIntersectionBoxes();
 	if (HasAuthority())
 	{
-		// After loading, the cost of the contents is not known yet.
+		// Updates the cost of the contents, which is not known after loading.
 		ScheduleBuildingsChanged();
 	}
 }

@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new preview took over the old one's rotation, which includes the rotation relative to the player.
+		// Restores the rotation relative to the player, because the new preview has taken over the whole rotation of the old preview.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}

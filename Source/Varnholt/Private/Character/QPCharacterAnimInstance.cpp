@@ -65,7 +65,7 @@ void UQPCharacterAnimInstance::UpdateAim(float deltaSeconds)
 	const FRotator aim = mGetDeltaPitchRotation ? (mCachedCharacter->GetControlRotation() - rotation).GetNormalized()
 												: mCachedCharacter->GetBaseAimRotation();
 	const FRotator smoothed = FMath::RInterpTo(FRotator(mAimPitch, 0, 0), aim, deltaSeconds, mAimPitchInterpSpeed);
-	// Looking down by 30 degrees may also be given as a pitch of 330.
+	// Normalizes the pitch, because 330 and -30 degrees are the same direction.
 	mAimPitch = float(FMath::Clamp(FRotator::NormalizeAxis(smoothed.Pitch), -90., 90.));
 
 	constexpr float MinSeconds = 0.005f;

@@ -27,7 +27,7 @@ void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PlayEmote).PerSecond(2);
 void AQPCharacterPlayer::Server_PlayEmote_Implementation(TSubclassOf<UQPEmote> emote, int32 seed)
 {
-	// An abstract class cannot be instantiated.
+	// Ignores abstract classes, because they cannot be instantiated.
 	if (emote && !emote->HasAnyClassFlags(CLASS_Abstract))
 	{
 		Multicast_PlayEmote(emote, FMath::Clamp(seed, 0, 1000));

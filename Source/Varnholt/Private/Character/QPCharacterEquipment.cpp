@@ -411,8 +411,8 @@ void AQPCharacterPlayer::TrySpawnInitialGear()
 	AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && !player->HasReceiveInitialItems())
 	{
-		// The first player of a new game already has materials in the inventory, which AQPGameState::TryGiveStartingRecipes adds only once
-		// in a game.
+		// Only the first player of a new game has items before this call: AQPGameState::TryGiveStartingRecipes adds the starting materials
+		// only once in a game.
 		const bool isFirst = !mInventory->IsEmpty();
 		player->MarkAsReceivedInitialItems();
 		SpawnInitialGear();

@@ -91,7 +91,7 @@ void AQPCharacterPlayer::UpdatePlayerNameWidget()
 	UQPPlayerNameTagWidget* const tag = Cast<UQPPlayerNameTagWidget>(mPlayerNameWidgetComponent->GetUserWidgetObject());
 	if (!tag)
 	{
-		// The widget component creates the widget later. Try again in the next tick.
+		// The widget component creates the widget later. Tries again in the next tick.
 		FTimerManager& timers = GetWorldTimerManager();
 		timers.ClearTimer(mNameTagTimerHandle);
 		mNameTagTimerHandle = timers.SetTimerForNextTick(this, &AQPCharacterPlayer::UpdatePlayerNameWidget);

@@ -116,7 +116,7 @@ bool UQPCharacterMovementComponent::StepPipe(float step)
 	return true;
 }
 
-/** A player who pushes against the direction of travel brakes, stops, and turns around. */
+/** Lets a player who pushes against the direction of travel brake, stop, and turn around. */
 void UQPCharacterMovementComponent::SteerInPipe(float step)
 {
 	constexpr float Against = -0.5f;

@@ -103,7 +103,7 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// Uses the replicated fuel again, because the server refills the tank while the player does not fall.
+		// -1 stands for the replicated fuel. It is used again here, because the server refills the tank while the player does not fall.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();

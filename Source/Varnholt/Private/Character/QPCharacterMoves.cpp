@@ -23,7 +23,7 @@ namespace
 void AQPCharacterPlayer::Jump()
 {
 	const AQPPlayerController* const controller = GetQPPlayerController();
-	// A replayed jump was allowed when it was made.
+	// Does not check a replayed jump again, because it was allowed when the player made it.
 	if (bClientUpdating || !controller || !controller->GetDisabledInputGate().mJump)
 	{
 		Super::Jump();

@@ -245,7 +245,7 @@ FReply SQPCheatBoardWidget::OnInputFilterKeyDown(const FGeometry& geometry, cons
 {
 	if (event.GetKey() == EKeys::Enter)
 	{
-		// The text field also has to handle the key.
+		// Returns Unhandled, because the text field also has to handle the key.
 		OnChosenByKey();
 		return FReply::Unhandled();
 	}

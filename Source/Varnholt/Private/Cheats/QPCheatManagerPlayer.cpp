@@ -290,7 +290,7 @@ void UQPCheatManager::TakeBack()
 	}
 	if (!state->GetPlayerRules().FlightMode)
 	{
-		// The player may have taken over another character, and left the own one flying.
+		// The player may have taken over another character, and left their own character flying.
 		EndCheatFlight(state->GetOwnedPawn());
 	}
 	if (Exchange(mLetsAllFly, false))

@@ -49,7 +49,7 @@ void AQPBuildableConveyorBase::UpdateDrawDistance()
 {
 	if (mVisibilityMeshComponent)
 	{
-		// The distance is measured from the middle of the conveyor.
+		// Adds half of the length, because the distance is measured from the middle of the conveyor.
 		mVisibilityMeshComponent->SetCachedMaxDrawDistance(AQPConveyorItemSubsystem::GetMaxDrawDistance() + mLength / 2);
 	}
 }

@@ -6,7 +6,7 @@
 #include "Items/QPItemPickup.h"
 #include "Settings/QPScannableSettings.h"
 
-/** Finds the closest object of the class that `isThere` accepts. */
+/** Finds the closest object that belongs to the class and that `isThere` accepts. */
 static bool FindClosest(const TArray<FWorldScannableData>& objects, const UClass& classToScanFor, const FVector& from,
 	FScannableActorDetails& out_object, TFunctionRef<bool(const FWorldScannableData&)> isThere)
 {

@@ -218,7 +218,7 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 		return;
 	}
 	building->mPoolHandles = newHandles.Handles;
-	// The building may have been hidden before it had handles with which to report that.
+	// The building could not report that it was hidden before it got these handles.
 	if (building->IsHidden() || !building->GetPoolHandleInitialState())
 	{
 		for (const FPoolHandle* const handle : newHandles.Handles)

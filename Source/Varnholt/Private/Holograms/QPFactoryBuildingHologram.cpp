@@ -351,7 +351,7 @@ FVector AQPFactoryBuildingHologram::SnapToDesignerFloor(
 		double snapped = FMath::GridSnap(value, mSnapToGuideLines ? cellSize : Metre);
 		if (mSnapToGuideLines && numCells % 2 == 0)
 		{
-			// An even number of cells has no cell in the middle.
+			// With an even number of cells, no cell is in the middle, so the centers of the cells are shifted by half a cell.
 			snapped = FMath::Sign(value) * (FMath::CeilToDouble(FMath::Abs(value) / cellSize) * cellSize - cellSize / 2);
 		}
 		const double limit = FMath::Max((floorSize - size) / 2, 0.);

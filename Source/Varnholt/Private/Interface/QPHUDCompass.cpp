@@ -83,7 +83,7 @@ namespace
 			entry.bShowEffect = !effect || representation->UpdateRepresentationCompassEffectMaterial(
 											   effect, player, entry.Distance, entry.EffectTime);
 		}
-		// Positive if the target is to the right of the view. 0 if it is right above or below the camera.
+		// Positive if the target is to the right of the view. 0 if the target is directly above or below the camera.
 		const double angle =
 			FMath::RadiansToDegrees(FMath::Atan2(forward.X * way.Y - forward.Y * way.X, forward.X * way.X + forward.Y * way.Y));
 		entry.Offset = float(angle) / StripWidth + 0.5f;

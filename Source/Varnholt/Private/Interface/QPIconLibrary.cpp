@@ -169,7 +169,7 @@ int32 UQPIconLibrary::MergeItemIcons(const TArray<FIconData>& icons)
 		if (FIconData* const known = FindMerged(icon, isUsable))
 		{
 			known->ItemDescriptor = icon.ItemDescriptor;
-			// Without a name of its own, the icon shows the item's current name.
+			// Clears the icon's own name, so that the icon shows the item's current name.
 			known->IconName = FText();
 		}
 		else if (isUsable)

@@ -62,8 +62,8 @@ void UQPInventoryComponent::OnRelevancyOwnerInvalidatedRelevantPropertiesCache()
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 
-// The stacks are sent as a whole: the number of slots, the number of item classes, and the classes. Then follow for each slot the index of
-// its class, starting at 1, the number of items and the state. An empty slot is a 0.
+// The stacks are sent as a whole: the number of slots, the number of item classes, and the classes. After that, each slot is sent as the
+// index of its class, starting at 1, the number of items and the state. An empty slot is sent as 0.
 
 static void WriteStacks(const TArray<FInventoryStack>& stacks, FArchive& out)
 {

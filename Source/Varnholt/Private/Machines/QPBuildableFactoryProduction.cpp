@@ -17,7 +17,7 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 		mTimeSinceStartStopProducing += dt;
 		mDidProduceThisTick = false;
 		SetHasPower(Factory_HasPower());
-		// Some buildings keep their power when they are dismantled.
+		// Also checks GetIsDismantled, because some buildings keep their power when they are dismantled.
 		const bool canRun = !GetIsDismantled() && (mHasPower || !RunsOnPower());
 		if (canRun && !mIsProductionPaused)
 		{

@@ -104,7 +104,7 @@ void UQPFAnimInstanceFactory::UpdateSoundRTPC(float dt, bool force)
 	{
 		return;
 	}
-	// The speed that the animation was made for gives the middle value.
+	// At the speed for which the animation was made, the result is the middle between minimum and maximum.
 	const float speed = mDefaultCycleTime / FMath::Max(machine->GetProductionCycleTime(), 0.01f);
 	mRTPCValue = FMath::Lerp(mSoundSpeedRTPCMinValue, mSoundSpeedRTPCMaxValue, FMath::Clamp(speed * 0.5f, 0.f, 1.f));
 	UAkGameplayStatics::SetRTPCValue(nullptr, mRTPCValue, 0, machine, mSoundSpeedRTPC.ToString());

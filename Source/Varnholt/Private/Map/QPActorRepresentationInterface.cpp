@@ -2,7 +2,10 @@
 
 #include "Map/QPActorRepresentationManager.h"
 
-/** Returns null on clients. Does not ask for the actor's authority, because clients have authority over actors that were torn off. */
+/**
+ * Returns the manager of the map marks. Null on clients. Checks the authority of the manager and not of the actor, because clients have
+ * authority over actors that were torn off.
+ */
 static AQPActorRepresentationManager* FindServersManager(const UObject* actor)
 {
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(actor);

@@ -291,7 +291,7 @@ void AQPPipeBuilder::BuildSegment()
 		BuildSupport();
 		if (mInternalSplineSupport)
 		{
-			// The pipe arrives from the side on which it began.
+			// The pipe ends on the side of the support that faces the start of the pipe.
 			const FVector top = mInternalSplineSupport->GetSnapConnection()->GetConnectorLocation();
 			const FVector way = (mSplineHologram->GetActorLocation() - top).GetSafeNormal();
 			Place(*mSplineHologram, FHitResult(mInternalSplineSupport, nullptr, top + way, FVector::UpVector), true);

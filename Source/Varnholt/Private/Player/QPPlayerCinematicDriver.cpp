@@ -50,7 +50,7 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 {
 	mViewRotation = GetOwner()->GetActorRotation();
 	mLastActorLocation = GetOwner()->GetActorLocation();
-	// The color is only claimed now, because characters that are part of a map are created before the game state.
+	// Claims the color only now, because characters that are part of a map are created before the game state.
 	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	if (gameState && mCinematicPlayerState)
 	{

@@ -260,7 +260,8 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 		StartMovementWind();
 		if (pawn)
 		{
-			// The server may have assigned a new pawn while the player was still dead on this computer.
+			// Disables the input context for dead players, because the server may have assigned a new pawn while the player was still dead
+			// on this computer.
 			SetMappingContextBound(mMappingContextDead, false, 0);
 		}
 	}

@@ -228,9 +228,9 @@ void AQPRailroadSubsystem::Debug_MarkAllGraphsForFullRebuild()
 void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 {
 	Debug_RebuildAtIntervals(dt);
-	// Outdated blocks are removed here. Their reservations are restored once there are new blocks.
+	// Keeps the reservations of outdated blocks alive until RestoreReservations has restored them in the new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// After the rebuild, the other blocks move to the graphs to which their tracks then belong.
+	// Keeps all other blocks alive during the rebuild, which moves them to the graphs that now contain their tracks.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();

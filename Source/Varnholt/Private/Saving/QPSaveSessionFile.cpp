@@ -443,8 +443,8 @@ void UQPSaveSession::RemoveOldLocks()
 }
 
 /**
- * Returns null if another program has the lock. The worlds of this program share the lock, because the next world may begin while the last
- * one is still being saved.
+ * Locks a game. Returns null if another program has the lock. The worlds of this program share the lock, because the next world may begin
+ * while the last world is still being saved.
  */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {

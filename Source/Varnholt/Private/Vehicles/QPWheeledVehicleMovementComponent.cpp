@@ -20,7 +20,7 @@ namespace
 	constexpr float LeastPedal = 0.0001f;
 	constexpr float RestingPedal = 0.01f;
 	constexpr float PedalDifference = 0.1f;
-	/** In cm/s. */
+	/** 3 km/h, converted to cm/s. */
 	constexpr float WalkingSpeed = 83.333336f;
 }
 

@@ -107,7 +107,7 @@ void AQPBuildablePixelSign::SetPixelColor(int32 index, const FLinearColor& color
 	const FColor bytes(toByte(color.R), toByte(color.G), toByte(color.B));
 	if (HasAuthority())
 	{
-		// The array is too short if an older save contains the sign with fewer pixels.
+		// Enlarges the array if necessary, because an older save may contain the sign with fewer pixels.
 		mColorArray.SetNumZeroed(FMath::Max(mColorArray.Num(), GetLinearSize() * Channels));
 		mColorArray[index * Channels] = bytes.R;
 		mColorArray[index * Channels + 1] = bytes.G;

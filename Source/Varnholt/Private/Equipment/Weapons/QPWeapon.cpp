@@ -124,7 +124,7 @@ bool AQPWeapon::BlocksSprint() const
 {
 	/**
 	 * Seconds after which the player's computer has surely received the first shot. Until then, the server does not block sprinting,
-	 * because movement steps must have the same result on both.
+	 * because movement steps must have the same result on the server and on the player's computer.
 	 */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&

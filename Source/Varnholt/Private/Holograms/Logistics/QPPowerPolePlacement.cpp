@@ -286,7 +286,7 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// Without an existing wire to split, the pole must not come with new wires. Another player may have dismantled the existing wire.
+		// If there is no wire to split, for example because another player has dismantled it, the new wires have to be disabled.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);
