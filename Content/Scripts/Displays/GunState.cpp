@@ -655,7 +655,10 @@ namespace
 							 : FString();
 	}
 
-	/** Warns about a pipe end that touches the new building but will not be connected, as when the building replaces a dismantled one. */
+	/**
+	 * Warns the player if a pipe touches the new building but will not be connected to it. This happens, for example, if the new building
+	 * replaces one that was dismantled.
+	 */
 	FString TellLoosePipe(const AQPHologram& preview)
 	{
 		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);

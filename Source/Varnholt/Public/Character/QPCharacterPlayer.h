@@ -1042,7 +1042,7 @@ private:
 	void TellOfNewEquipment();
 	/** Returns true if the player has a build gun, and nothing forbids its use. */
 	bool MayTakeBuildGun(bool isForDismantling) const;
-	/** Equips the build gun in this state. Does nothing if it is already equipped. */
+	/** Equips the build gun, which then starts in the state `state`. Does nothing if the build gun is already equipped. */
 	void TakeBuildGun(EBuildGunState state);
 	void OpenBuildGunMenu(EMenuStateSection section);
 

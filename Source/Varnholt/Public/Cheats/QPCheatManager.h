@@ -282,7 +282,7 @@ public:
 	void Online_DumpConnectionString();
 	UFUNCTION(Exec)
 	void Online_TriggerPresenceUpdate();
-	/** Has no effect, because sessions report their changes themselves. Kept for existing scripts of hosts. */
+	/** Has no effect, because sessions report their changes themselves. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec)
 	void Online_UpdateGameSession() {}
 
@@ -832,7 +832,10 @@ private:
 	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/** Gives characters that this player no longer controls back to their players. */
+	/**
+	 * This player can take over the characters of other players. Returns each character that this player no longer controls to its own
+	 * player.
+	 */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;

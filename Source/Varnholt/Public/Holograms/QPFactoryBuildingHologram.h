@@ -97,9 +97,9 @@ protected:
 	/** Blocks the directions that would lead into the building to which the preview is snapped. */
 	void BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection);
 	void ClearZoopInstances();
-	/** Adds one copy to the meshes. The transform is in the preview's space. */
+	/** Adds one instance to each of the preview's meshes. `relativeTransform` is relative to the preview. */
 	void GenerateZoopInstance(const FTransform& relativeTransform);
-	/** Builds one more piece at the preview's current location. */
+	/** Builds one of several buildings, at the preview's current location. Called once for each building. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
 	/**
@@ -117,8 +117,11 @@ protected:
 	// Edges of the building below or beside the preview
 
 	/**
-	 * Rounds the distance to steps of half of ownEdge, and limits it so that the preview does not extend beyond the edge of the other
-	 * building.
+	 * Returns the preview's offset from the middle of another building's edge. This is `distance`, rounded to steps of half of `ownEdge`,
+	 * and limited so that the preview does not extend beyond the ends of the edge.
+	 * @param distance   offset of the location at which the player aims, in cm
+	 * @param edge   length of the other building's edge, in cm
+	 * @param ownEdge   length of the preview along this edge, in cm
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 

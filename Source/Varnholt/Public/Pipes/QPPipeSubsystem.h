@@ -65,7 +65,7 @@ public:
 	// Debug output (QPPipeSubsystemDebug.cpp)
 
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Draws the values of the piece over the last seconds. */
+	/** Draws the values that this pipe, tank or machine had during the last seconds. */
 	void Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_RemoveProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_ClearProbedFluidIntegrants() { mProbedFluidIntegrants.Empty(); }
@@ -80,7 +80,7 @@ private:
 		TSubclassOf<UQPItemDescriptor> Fluid;
 	};
 
-	/** One value of a piece over time, newest first. */
+	/** Measured values of one quantity, for example the pressure in a pipe. The newest value comes first. */
 	struct FPipeSeries
 	{
 		void Add(float value);

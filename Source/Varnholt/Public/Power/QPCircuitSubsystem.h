@@ -183,7 +183,10 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/** Number of seconds after a reset in which the fuse must not blow, so that OnPowerCircuitStable is called. */
+	/**
+	 * Time that has to pass after a player has reset a fuse, in seconds. If the fuse has not blown again by then, OnPowerCircuitStable is
+	 * called.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };

@@ -224,7 +224,10 @@ public:
 
 	// For old saves without recipes, for tools and for the log
 
-	/** Returns the last recipe that makes exactly this class of building. */
+	/**
+	 * Returns a recipe that builds the class of the actor. Recipes that build its parent classes do not count. If there are several
+	 * recipes, returns the last one in the order of mAllSchematics.
+	 */
 	TSubclassOf<UQPRecipe> FixupSave_FindBuiltByRecipe(const AActor* actor) const;
 	TArray<TSubclassOf<UQPRecipe>> Debug_GetAllRecipes() const;
 	void Debug_DumpStateToLog() const;
