@@ -82,7 +82,7 @@ static const FScreenText::FKind& FindKindOfWindow(const FString& window)
 		std::begin(Kinds), std::end(Kinds), [&window](const auto& each) { return window.StartsWith(each.Name); });
 }
 
-/** Adds a full stop if the text has no mark at its end. */
+/** Adds a full stop if the text does not end with a punctuation mark. */
 static FString EndSentence(const FString& text)
 {
 	return text.IsEmpty() || FString(TEXT(".!?:")).Contains(text.Right(1)) ? text : text + TEXT(".");

@@ -71,8 +71,8 @@ namespace
 	}
 
 	/**
-	 * Returns true if the actors with this mark are hidden. Checks only the first one, because the cheat board calls this function in each
-	 * frame.
+	 * Returns true if the actors with this object flag are hidden. Checks only the first one, because the cheat board calls this function
+	 * in each frame.
 	 */
 	bool AreHidden(const UWorld* world, EObjectFlags mark)
 	{

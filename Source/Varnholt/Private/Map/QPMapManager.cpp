@@ -35,7 +35,7 @@ AQPMapManager* AQPMapManager::Get(const UObject* worldContext)
 void AQPMapManager::BeginPlay()
 {
 	Super::BeginPlay();
-	// On clients the manager of the marks may arrive later. StartSync binds to it then.
+	// On clients, AQPActorRepresentationManager may be created later. StartSync binds to its delegates then.
 	if (HasAuthority())
 	{
 		WatchRepresentations();
