@@ -125,7 +125,7 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 {
 	using EKind = FScreenPart::EKind;
 	const FKind& kind = FindKindOfWindow(line.Window);
-	// Numbers in a field were typed by the player, so their changes are shown at once.
+	// Numbers in a field were typed by the player, so their changes are shown immediately.
 	const bool hasField = line.Parts.ContainsByPredicate([](const FScreenPart& part) { return part.Kind == EKind::Field; });
 	FString words;
 	const auto finish = [&] { Add(kind, Exchange(words, FString()).TrimEnd(), kind.IsCounting && !hasField); };

@@ -319,7 +319,7 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
 	const FVector direction = data.mPipeDirection;
 	data = defaults;
-	// Keeps the exit and the time, so that the player cannot enter the same opening again at once.
+	// Keeps the exit and the time, so that the player cannot enter the same opening again immediately.
 	data.mConnectionToEjectThrough = exit;
 	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
 	// Keeps the travel direction, because the camera uses it until it is back in its normal position.

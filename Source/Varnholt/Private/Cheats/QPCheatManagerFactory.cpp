@@ -87,7 +87,7 @@ namespace
 	}
 }
 
-// A client draws buildings itself, so it hides them at once. The server tells the other clients which actors are hidden.
+// A client draws buildings itself, so it hides them immediately. The server tells the other clients which actors are hidden.
 
 static void HideBuildings(const UWorld* world, bool isHidden)
 {

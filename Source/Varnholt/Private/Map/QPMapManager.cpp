@@ -135,7 +135,7 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 
 void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 {
-	// On the server, Server_RemoveMapMarker runs at once and also tells the clients.
+	// On the server, Server_RemoveMapMarker runs immediately and also tells the clients.
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);

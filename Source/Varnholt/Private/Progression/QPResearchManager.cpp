@@ -47,7 +47,7 @@ void AQPResearchManager::BeginPlay()
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPResearchManager::UpdateCanRerollHardDrive);
 		UpdateCanRerollHardDrive(nullptr);
 		// Checks the trees regularly, because their dependencies include purchases, buildings and much else. Trees without dependencies are
-		// unlocked at once.
+		// unlocked immediately.
 		constexpr float SecondsBetweenLooks = 1.f;
 		UpdateUnlockedResearchTrees();
 		FTimerHandle timer;

@@ -193,7 +193,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 		return;
 	}
 	// A vehicle that drives through obstacles tries to return to physics from the next route point on. If it is blocked or has a driver, it
-	// tries at once.
+	// tries immediately.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{

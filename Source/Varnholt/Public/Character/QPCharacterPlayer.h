@@ -349,7 +349,7 @@ public:
 	ECameraMode GetTargetCameraMode() const;
 	UFUNCTION(BlueprintPure)
 	bool IsFirstPerson() const { return GetCameraMode() == ECameraMode::ECM_FirstPerson; }
-	/** Changes the mode at once. */
+	/** Changes the mode immediately. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
 	/** Changes the mode with a moving camera. */

@@ -40,8 +40,8 @@ ENUM_CLASS_FLAGS(EHologramZoopDirections)
 /**
  * Preview of a structural part, for example a floor, wall, stair or walkway.
  *
- * After the first piece is placed, the player can extend it to a row or field of copies ("zoop") and build them all at once. Subclasses
- * define the distance between copies and compute the number of copies from the aim.
+ * After the first piece is placed, the player can extend it to a row or field of copies ("zoop") and build them all with one click.
+ * Subclasses define the distance between copies and compute the number of copies from the aim.
  */
 UCLASS()
 class VARNHOLT_API AQPFactoryBuildingHologram : public AQPBuildableHologram

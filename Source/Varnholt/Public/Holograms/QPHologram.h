@@ -246,7 +246,7 @@ public:
 	TSubclassOf<UQPHologramBuildModeDescriptor> GetDefaultBuildGunMode() const { return mDefaultBuildMode; }
 	UFUNCTION(BlueprintPure)
 	EHologramBuildModeCategory GetBuildModeCategory() const { return mBuildModeCategory; }
-	/** Returns true if several copies can be built at once. */
+	/** Returns true if players can build several of these buildings in a row with one click ("zoop"). */
 	UFUNCTION(BlueprintPure)
 	virtual bool CanBeZooped() const { return false; }
 

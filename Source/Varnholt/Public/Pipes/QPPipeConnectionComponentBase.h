@@ -39,7 +39,7 @@ public:
 	/** Disconnects permanently. Fluid in the port of a machine is lost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
-	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends at once. */
+	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends immediately. */
 	UQPPipeConnectionComponentBase* TakePartner();
 	/** Connected component, or null. */
 	UFUNCTION(BlueprintPure)

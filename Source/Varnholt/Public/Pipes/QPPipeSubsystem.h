@@ -13,9 +13,9 @@ class UQPItemDescriptor;
 /**
  * Groups connected pipes, tanks and ports into networks, and simulates their fluids.
  *
- * A piece that connects two networks merges them at once. When pieces are disconnected, their network is marked. The next tick visits all
- * pieces of the marked networks, and splits a network if its pieces are no longer connected. Then all networks run their steps in parallel
- * on worker threads, before the factory tick. Server only.
+ * A piece that connects two networks merges them immediately. When pieces are disconnected, their network is marked. The next tick visits
+ * all pieces of the marked networks, and splits a network if its pieces are no longer connected. Then all networks run their steps in
+ * parallel on worker threads, before the factory tick. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeSubsystem : public AQPSubsystem, public IQPSaveInterface

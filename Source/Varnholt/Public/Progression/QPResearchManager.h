@@ -168,7 +168,8 @@ public:
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
 	/**
-	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees at once.
+	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees
+	 * immediately.
 	 */
 	void UpdateUnlockedResearchTrees();
 

@@ -70,8 +70,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveSchematicChanged, TSubclass
  * schematics to players.
  *
  * Giving a schematic only records and announces the purchase; the unlock subsystem then gives the rewards. Callers that take payment call
- * CanGive() first, so that players do not pay for a refused schematic. Game rules and cheats can also give many schematics at once, without
- * a buyer, and take them back.
+ * CanGive() first, so that players do not pay for a refused schematic. Game rules and cheats can also unlock many schematics together,
+ * without a buyer, and take them back.
  *
  * Milestones can be paid in parts (QPSchematicManagerMilestones.cpp). One milestone at a time is active. When it is fully paid, a player
  * launches the ship at the trading post, and the players get the milestone.
@@ -113,7 +113,7 @@ public:
 	/** Returns true if the schematic would be given now. Call this before you take payment. */
 	bool CanGive(TSubclassOf<UQPSchematic> schematicClass, const AQPCharacterPlayer* accessInstigator) const;
 
-	// For game rules and cheats, server only: give many schematics at once, without playing messages
+	// For game rules and cheats, server only: unlock many schematics together, without playing messages
 
 	void UnlockAllSchematicsOfType(ESchematicType type, bool onlyWithDependenciesMet = false);
 	/** Gives the milestones below this tier. */
