@@ -86,7 +86,7 @@ void AQPFactoryBuildingHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// Rows of copies
+// Rows of buildings that are built with one click ("zoop")
 
 void AQPFactoryBuildingHologram::SetZoopAmount(const FIntVector& desiredZoop)
 {

@@ -364,8 +364,8 @@ protected:
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
 	/**
-	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several pieces call this function for each
-	 * piece.
+	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several buildings call this function for
+	 * each of them.
 	 */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends actors whose clearance is ignored. */

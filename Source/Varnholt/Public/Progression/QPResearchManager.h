@@ -77,7 +77,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnUnclaimedHardDrivesUpdated);
 
 /**
  * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it. The
- * schematic manager then gives the schematic to the players.
+ * schematic manager then unlocks the schematic for the players.
  *
  * Researching a hard drive works in the same way. Once claimed, a hard drive is stored here with a few alternate recipes, and players
  * choose one of them (QPResearchManagerHardDrives.cpp). QPResearchManagerTrees.cpp decides which research trees players see. Requests can
