@@ -23,7 +23,7 @@ public:
 	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// Tuning values. They apply to all worlds of the process, and may be changed only between network steps.
+	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
 
 	/** Fraction of MaxOverfillPct at which a full box reaches the pressure that it shares with the connected full boxes. */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;

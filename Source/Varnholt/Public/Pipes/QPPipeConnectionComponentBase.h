@@ -72,8 +72,8 @@ public:
 	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
 
 	/**
-	 * Returns true if this connection and `other` may be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
-	 * `hologram` may be null.
+	 * Returns true if this connection and `other` can be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
+	 * `hologram` can be null.
 	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**

@@ -241,7 +241,7 @@ public:
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FPaidOffOnSchematicDelegate PaidOffOnSchematicDelegate;
-	/** The buyer may be null. */
+	/** The buyer is null if no player has bought the schematic. */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
