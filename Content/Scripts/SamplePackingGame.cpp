@@ -111,7 +111,7 @@ void FPackingRound::Drop()
 	}
 	const int32 numFull = bIsFull ? 0 : Rows.RemoveAll([this](uint32 row) { return row == (1u << Box.Width) - 1; });
 	Rows.SetNumZeroed(Box.Height);
-	// Clearing several rows at once gives more points than clearing them one by one.
+	// Clearing several rows together gives more points than clearing them one by one.
 	Points += numFull * numFull * 10;
 	TakeCrate();
 }

@@ -5,7 +5,7 @@
 
 namespace HeaderTool
 {
-	/** Reads single declarations behind a mark such as UPROPERTY, and the arguments of the mark itself. */
+	/** Reads the single declaration after a macro such as UPROPERTY, and the arguments of the macro. */
 	class DeclarationReader : public Cursor
 	{
 	protected:

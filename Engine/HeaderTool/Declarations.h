@@ -5,7 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// Declarations that a header contains under marks such as UCLASS and UPROPERTY. All texts are views into the text of the header.
+// Declarations that a header contains after reflection macros such as UCLASS and UPROPERTY. All texts are views into the text of the
+// header.
 
 namespace HeaderTool
 {
@@ -119,7 +120,7 @@ namespace HeaderTool
 		std::vector<Specifier> Specifiers;
 		std::vector<Variable> Members;
 		std::vector<Function> Functions;
-		/** All functions that the body declares, with or without a mark. */
+		/** All functions that the body declares, with or without UFUNCTION. */
 		std::vector<std::string_view> DeclaredFunctions;
 		std::vector<Enumerator> Enumerators;
 		ConstructorKind Constructor = ConstructorKind::None;

@@ -12,7 +12,7 @@ namespace HeaderTool
 	{
 		/** Name of the script package: "Varnholt" becomes "/Script/Varnholt". */
 		std::string Name;
-		/** Each header needs its path, include path and text. Headers without marks may be left out. */
+		/** Each header needs its path, include path and text. Headers without reflection macros can be left out. */
 		std::deque<Header> Headers;
 		/** Lists of reflected types that Generate wrote for the libraries that this one uses. */
 		std::vector<std::string> Indexes;

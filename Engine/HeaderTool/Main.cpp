@@ -1,7 +1,7 @@
 // HeaderTool LIBRARY OUTPUT SOURCES DEPFILE [-uses INDEX]... FOLDER...
 //
 // Describes the reflected types in all headers below the folders. Writes these files to the folder OUTPUT, if they have changed:
-// NAME.generated.h for each header with marks, LIBRARY.1.gen.cpp and so on up to SOURCES, and LIBRARY.types, the index for
+// NAME.generated.h for each header with reflection macros, LIBRARY.1.gen.cpp and so on up to SOURCES, and LIBRARY.types, the index for
 // libraries that use this one. DEPFILE tells the build when to run this tool again.
 
 #include "Library.h"
@@ -57,7 +57,10 @@ namespace
 		return path;
 	}
 
-	/** Adds all headers with marks. The build has to run this tool again if one of them changes, or if a folder gains or loses a file. */
+	/**
+	 * Adds all headers with reflection macros. The build has to run this tool again if one of them changes, or if a folder gains or loses a
+	 * file.
+	 */
 	void ReadFolder(const fs::path& folder, HeaderTool::Library& library, std::vector<std::string>& dependencies)
 	{
 		if (!fs::exists(folder))

@@ -43,8 +43,8 @@ namespace HeaderTool
 
 		private:
 			/**
-			 * Skips a declaration without a mark, including its body, and stores the functions that it declares. Stops before a mark,
-			 * because a macro without a semicolon looks like the beginning of the next declaration.
+			 * Skips a declaration without a reflection macro, including its body, and stores the functions that it declares. Stops before
+			 * the next reflection macro, because a macro without a semicolon looks like the beginning of the next declaration.
 			 */
 			void SkipDeclaration(Type* owner = nullptr)
 			{
@@ -112,7 +112,7 @@ namespace HeaderTool
 				}
 			}
 
-			// Marks and the declarations behind them
+			// Reflection macros, and the declarations after them
 
 			void ReadTopLevel()
 			{
@@ -227,7 +227,7 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** Reads the native half of an interface, a plain C++ type, or a type whose mark is missing. */
+			/** Reads the native half of an interface, a plain C++ type, or a type that lacks its reflection macro. */
 			void ReadUnmarkedType()
 			{
 				size_t ahead = 1;

@@ -8,11 +8,11 @@ namespace HeaderTool
 	/**
 	 * Fills the types of a header from its text.
 	 *
-	 * Reads only declarations under marks (UCLASS, UPROPERTY and so on) and skips everything else. Adds mistakes that can be seen
-	 * in a single header to `problems`. Check finds those that involve several headers.
+	 * Reads only declarations after reflection macros (UCLASS, UPROPERTY and so on) and skips everything else. Adds mistakes that can be
+	 * seen in a single header to `problems`. Check finds those that involve several headers.
 	 */
 	void Parse(Header& header, Problems& problems);
 
-	/** Returns false for headers without marks, which are the majority. Only searches the text. */
+	/** Returns false for headers without reflection macros, which are the majority. Only searches the text. */
 	bool HasMarks(std::string_view text);
 }

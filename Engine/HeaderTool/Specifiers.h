@@ -5,7 +5,7 @@
 
 namespace HeaderTool
 {
-	/** Specifier that a mark may have, and its effect. */
+	/** A specifier that a reflection macro may have, and its effect. */
 	struct SpecifierRule
 	{
 		std::string_view Name;

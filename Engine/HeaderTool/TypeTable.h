@@ -39,7 +39,7 @@ namespace HeaderTool
 		 * would collide.
 		 */
 		std::string_view FindHeader(std::string_view fileName) const;
-		/** Returns one line for each type of the headers. */
+		/** Returns the text of the index file, which has one line for each type that the headers declare. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
 
 		/** Finds a type by its name with the prefix letter. An interface is also found by the name of its native half. */

@@ -29,7 +29,7 @@ static bool IsOfVehicle(const UQPActorRepresentation& mark)
 	return type == ERepresentationType::RT_Vehicle || type == ERepresentationType::RT_Train;
 }
 
-/** Returns " with Ben" for a vehicle's mark, because the marks of its passengers are hidden. */
+/** Returns " with Ben" for a vehicle's icon, because the icons of its passengers are hidden. */
 static FString TellRiders(const UQPActorRepresentation& mark)
 {
 	const AQPActorRepresentationManager* const manager = IsOfVehicle(mark) ? mark.GetActorRepresentationManager() : nullptr;
@@ -48,8 +48,8 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{
 			continue;
 		}
-		// Assigns the player to the nearest vehicle mark. The vehicle itself may be too far away to exist on this client, and the client
-		// receives the vehicle's mark later than the player's.
+		// Assigns the player to the nearest vehicle icon. The vehicle itself may be too far away to exist on this client, and the client
+		// receives the vehicle's icon later than the player's.
 		const auto getGap = [rider](const UQPActorRepresentation& other)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);
@@ -62,7 +62,7 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 	return names.IsEmpty() ? FString() : TEXT(" with ") + FString::Join(names, TEXT(" and "));
 }
 
-/** Returns " (away)" for players who have left the game. Their mark stays, in gray. */
+/** Returns " (away)" for players who have left the game. Their icon stays, in gray. */
 static const TCHAR* TellAbsence(const UQPActorRepresentation& mark)
 {
 	return mark.GetRepresentationType() == ERepresentationType::RT_Player &&

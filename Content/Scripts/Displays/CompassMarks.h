@@ -6,7 +6,7 @@
 class APlayerController;
 class UQPActorRepresentation;
 
-/** Returns the visible marks on the player's compass, without the player's own. */
+/** Returns the actors and locations that the player's compass shows, without the player's own character. */
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player);
-/** Returns the name with additions such as " (away)" or " with Ben". Empty for a mark that only has an icon. */
+/** Returns the name that the compass shows, with additions such as " (away)" or " with Ben". Empty if the compass shows only an icon. */
 FString GetMarkName(const UQPActorRepresentation& mark);

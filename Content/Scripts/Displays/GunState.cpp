@@ -361,7 +361,7 @@ namespace
 		}
 		text += refund.IsEmpty() ? FString() : TEXT("; you get back ") + TellItems(refund);
 		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
-		// Unlike belts and pipes, a tube is not joined again when the part between its pieces is removed.
+		// Belts and pipes are joined again when a building in the middle is dismantled. Tubes are not, so the text warns the player.
 		const AQPBuildablePipeHyperAttachment* const part = Cast<AQPBuildablePipeHyperAttachment>(thing);
 		text += part && part->GetConnection0()->IsConnected() && part->GetConnection1()->IsConnected()
 					? TEXT("; the tube will have a gap there, so rebuild that piece")
@@ -564,7 +564,7 @@ namespace
 				   : FString();
 	}
 
-	/** Returns length and turn of a track, so that players know where the next piece begins and whether a circle will close. */
+	/** Returns length and turn of a track, so that players know where the next track begins and whether a circle will close. */
 	FString TellCourse(const AQPHologram& preview)
 	{
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
@@ -655,7 +655,10 @@ namespace
 							 : FString();
 	}
 
-	/** Warns about a pipe end that touches the new building but will not be connected, as when the building replaces a dismantled one. */
+	/**
+	 * Warns the player if a pipe touches the new building but will not be connected to it. This happens, for example, if the new building
+	 * replaces one that was dismantled.
+	 */
 	FString TellLoosePipe(const AQPHologram& preview)
 	{
 		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);

@@ -36,8 +36,8 @@ void USampleBuildState::OnClick(bool isFinished)
 	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
 	if (isFinished && body && GetHologram()->IsA<AQPVehicleHologram>())
 	{
-		// Without this message, players would not notice that the vehicle was built: the next preview appears at the same place at once,
-		// and reports that there is no room.
+		// Without this message, players would not notice that the vehicle was built: the next preview appears at the same place
+		// immediately, and reports that there is no room.
 		USampleNewsDisplay::Tell(
 			body->GetQPPlayerController(), TEXT("Built ") + UQPRecipe::GetRecipeName(GetHologram()->GetRecipe()).ToString());
 	}

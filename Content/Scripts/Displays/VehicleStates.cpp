@@ -96,7 +96,10 @@ namespace
 		return TellItems(goods);
 	}
 
-	/** Returns what a truck is recording: where the route began, and how long the truck will wait here, which may be unintended. */
+	/**
+	 * Returns what a truck is recording: where the route began, and how long the truck will wait here, because the player may not have
+	 * intended this.
+	 */
 	FString TellOfLesson(const AQPWheeledVehicle& truck)
 	{
 		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;

@@ -82,7 +82,10 @@ FString FNamedThings::GetKind(const FString& name)
 /** Prefix of the name of a vehicle's trunk: "Trunk of Truck" */
 static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
 
-/** Returns the object of a compass mark, for a train its first vehicle. Only the location if this client does not have the object. */
+/**
+ * Returns the actor that the compass shows, for a train its first vehicle. If this client does not have the actor, returns only the
+ * location.
+ */
 static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 {
 	AActor* const thing = mark.GetRealActor();
@@ -128,7 +131,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	for (const UQPActorRepresentation* const mark :
 		name.IsEmpty() || bestRank >= 4 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
 	{
-		// "Ben" also finds a mark whose text is "Ben (away)".
+		// "Ben" also finds a compass icon whose text is "Ben (away)".
 		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase) ||
 			mark->GetRepresentationText().ToString().Equals(name, ESearchCase::IgnoreCase))
 		{

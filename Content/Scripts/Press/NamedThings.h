@@ -74,7 +74,7 @@ public:
 	};
 	/** Lists what is near: the nearest kinds first, and the nearest objects of each kind. */
 	TArray<FNear> FindNear(TArray<FListed>& outListed) const;
-	/** Lists the named places of the map and the marks on the compass, however far away. */
+	/** Lists the named places of the map and the names on the compass, however far away. */
 	FString TellOfPlaces() const;
 	FString TellOfMarks() const;
 

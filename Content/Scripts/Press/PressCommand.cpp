@@ -35,7 +35,7 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** Adds a line. An empty one logs everything on the screen and nearby. "Stop" is not queued, but ends all lines at once. */
+		/** Adds a line. An empty one logs everything on the screen and nearby. "Stop" is not queued, but ends all lines immediately. */
 		void Add(const TArray<FString>& words);
 
 	private:

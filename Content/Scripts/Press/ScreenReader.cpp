@@ -96,7 +96,7 @@ namespace
 		return part;
 	}
 
-	/** Returns the names of the compass marks. Leaves out directions, because they would be logged again each time the player turns. */
+	/** Returns the names on the compass. Leaves out directions, because they would be logged again each time the player turns. */
 	FString ReadCompass(const UWidget& compass)
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();

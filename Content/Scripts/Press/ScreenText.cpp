@@ -82,7 +82,7 @@ static const FScreenText::FKind& FindKindOfWindow(const FString& window)
 		std::begin(Kinds), std::end(Kinds), [&window](const auto& each) { return window.StartsWith(each.Name); });
 }
 
-/** Adds a full stop if the text has no mark at its end. */
+/** Adds a full stop if the text does not end with a punctuation mark. */
 static FString EndSentence(const FString& text)
 {
 	return text.IsEmpty() || FString(TEXT(".!?:")).Contains(text.Right(1)) ? text : text + TEXT(".");
@@ -125,7 +125,7 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 {
 	using EKind = FScreenPart::EKind;
 	const FKind& kind = FindKindOfWindow(line.Window);
-	// Numbers in a field were typed by the player, so their changes are shown at once.
+	// Numbers in a field were typed by the player, so their changes are shown immediately.
 	const bool hasField = line.Parts.ContainsByPredicate([](const FScreenPart& part) { return part.Kind == EKind::Field; });
 	FString words;
 	const auto finish = [&] { Add(kind, Exchange(words, FString()).TrimEnd(), kind.IsCounting && !hasField); };

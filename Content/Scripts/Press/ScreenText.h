@@ -32,7 +32,9 @@ public:
 		float Delay = 0.f;
 		/** Seconds for which a text that has left the screen is remembered. Until then, it is not shown again. */
 		float Memory = 0.f;
-		/** True if numbers in such texts may change all the time. These changes are shown rarely. */
+		/**
+		 * True if numbers in the text can change all the time. A text in which only numbers have changed is shown again only after a while.
+		 */
 		bool IsCounting = false;
 	};
 

@@ -18,7 +18,7 @@ public:
 	/** Chooses the milestone that all players pay for. */
 	UFUNCTION(Server, Reliable)
 	void Server_ChooseMilestone(TSubclassOf<UQPSchematic> milestone);
-	/** Pays as much as the player has, including the central storage. A fully paid upgrade is unlocked at once. */
+	/** Pays as much as the player has, including the central storage. A fully paid upgrade is unlocked immediately. */
 	UFUNCTION(Server, Reliable)
 	void Server_PaySchematic(TSubclassOf<UQPSchematic> schematic);
 	/** Sends the ship once the milestone is paid, which unlocks the milestone. */

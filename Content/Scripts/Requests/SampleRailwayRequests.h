@@ -31,7 +31,7 @@ public:
 	/** Docks a train that a player has driven to a station and stopped there, so that it is loaded. */
 	UFUNCTION(Server, Reliable)
 	void Server_DockAtStation(AQPLocomotive* locomotive);
-	/** Makes the train leave at once, even if it is still waiting for goods. */
+	/** Makes the train leave immediately, even if it is still waiting for goods. */
 	UFUNCTION(Server, Reliable)
 	void Server_LeaveStation(AQPLocomotive* locomotive);
 	/** Renames the train. Several trains may have the same name. */

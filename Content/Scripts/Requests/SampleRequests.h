@@ -39,7 +39,10 @@ public:
 	/** Returns true if the player has the object open and in reach. */
 	bool HasOpen(const AActor* thing) const;
 
-	/** Returns another player who uses this workbench. Null if it is free, or if several players can use the object at once. */
+	/**
+	 * Returns another player who uses this workbench. Null if nobody else uses it, or if several players can use the object at the same
+	 * time.
+	 */
 	static AQPCharacterPlayer* FindUser(const AActor& thing, const AQPCharacterPlayer* player);
 
 	/** Returns the slots that hold exactly this item, the smallest stack first. */

@@ -172,7 +172,7 @@ namespace
 		FString Idea;
 		/** Number of rounds by name: X were finished, Y failed or were not possible. */
 		TMap<FString, FIntPoint> Deeds;
-		/** Seconds without a game. */
+		/** Seconds since the player left the game or lost the connection. 0 while the player is in the game. */
 		float TimeAway = 0.f;
 		bool bIsPlaying = false;
 		bool bIsLate = false;

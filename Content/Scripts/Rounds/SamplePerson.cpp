@@ -315,7 +315,7 @@ bool FSamplePerson::Open(const AActor* thing)
 		Use(thing);
 		return false;
 	}
-	// Waits until the items are replicated. Containers in the camp are rarely empty.
+	// Waits until the items are replicated. Until then, the window shows an empty container.
 	constexpr float UntilItIsSeen = 0.5f;
 	LookTime += DeltaSeconds;
 	return LookTime > UntilItIsSeen;

@@ -238,7 +238,7 @@ private:
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 
 	float NextTry = 0.f;
-	/** Seconds until the use key may be pressed again. */
+	/** Seconds until the use key can be pressed again. */
 	float RestTime = 0.f;
 	bool IsUsing = false;
 	TSharedPtr<SWidget> HeldButton;

@@ -148,7 +148,7 @@ namespace
 			});
 	}
 
-	/** Lists only the nearest marks, because a railway alone may have hundreds. */
+	/** Lists only the nearest icons on the map, because a railway alone may have hundreds. */
 	void ListMarks(USampleListWindow* window, AQPMapManager* map)
 	{
 		constexpr int32 MostToList = 30;

@@ -47,7 +47,9 @@ namespace
 		return pipe ? pipe->GetIndicatorContentPct() : 0.f;
 	}
 
-	/** Returns true if the pump may be built the wrong way round: the pipe at its outlet is full and the one at its inlet is empty. */
+	/**
+	 * Returns true if the pump was probably built the wrong way round: the pipe at its outlet is full and the one at its inlet is empty.
+	 */
 	bool MayLookTheWrongWay(const AQPBuildablePipelinePump& pump)
 	{
 		constexpr float Full = 0.8f, Empty = 0.2f;

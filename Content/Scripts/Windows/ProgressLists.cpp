@@ -152,7 +152,7 @@ namespace
 		{
 			TArray<TSubclassOf<UQPSchematic>> milestones;
 			manager.GetHubSchematicsForTier(tier, milestones);
-			// Game rules may have given some milestones already.
+			// Game rules may already have unlocked some milestones.
 			milestones.RemoveAll(
 				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())

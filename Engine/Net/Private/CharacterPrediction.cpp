@@ -6,7 +6,7 @@
 #include "GameFramework/Controller.h"
 #include "GameFramework/WorldSettings.h"
 
-// The owning client moves its character at once, saves each move and sends it. The server simulates the same moves and compares the
+// The owning client moves its character immediately, saves each move and sends it. The server simulates the same moves and compares the
 // resulting positions. If they differ, the server sends a correction: the client returns to the server's position and simulates all later
 // moves again.
 //
@@ -38,7 +38,7 @@ namespace
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
 	/**
-	 * Maximum time that the moves of a client may cover at once, in seconds. Longer than a frame, because several messages can arrive
+	 * Maximum time that the moves of a client may cover in one frame, in seconds. Longer than a frame, because several messages can arrive
 	 * together. After a long server frame, the limit is the length of that frame plus FrameMargin.
 	 */
 	constexpr double MaxTimeBudget = 0.5;

@@ -283,8 +283,8 @@ bool FClientLine::IsIdling(float deltaSeconds)
 bool FClientLine::MayBringName(FStringView name)
 {
 	constexpr int32 longest = 64;
-	// Number of new names that a client may send at once. One more is allowed for each second since the client connected. Clients need new
-	// names, because previews of buildings can contain names that the server has not used yet.
+	// Number of new names that a client may send directly after connecting. One more is allowed for each second since the client connected.
+	// Clients need new names, because previews of buildings can contain names that the server has not used yet.
 	constexpr int32 mostAtOnce = 64;
 	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }

@@ -382,8 +382,8 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 	}
 
 	// Order in which clients that have not joined are disconnected to make room. Clients that have not logged in come first, even if they
-	// keep sending, because real players log in at once. Among the other clients, those from the address with the most connections come
-	// first, then those with the oldest connection.
+	// keep sending, because real players log in as soon as they connect. Among the other clients, those from the address with the most
+	// connections come first, then those with the oldest connection.
 	struct FRank
 	{
 		bool bIsStranger = false;

@@ -79,7 +79,7 @@ public:
 	bool IsEncrypted() const { return bHasHeardCipher; }
 	/** Sends all messages queued since the last call. */
 	void Flush(INetTransport& transport);
-	/** Frees most of the connection's memory. Nothing may be sent afterwards. */
+	/** Frees most of the connection's memory. Nothing can be sent afterwards. */
 	void FreePacker() { Link.FreePacker(); }
 
 	/** Returns a new message of this kind, without content. Pass it to Send. */

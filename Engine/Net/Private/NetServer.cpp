@@ -280,8 +280,8 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayLogRefusal()
 {
-	// Allows a few lines at once, so that several players who are refused together are all logged. Later lines are limited to one per
-	// interval, so that even a month of repeated attempts cannot fill the disk.
+	// Allows a few lines in quick succession, so that several players who are refused together are all logged. Later lines are limited to
+	// one per interval, so that even a month of repeated attempts cannot fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

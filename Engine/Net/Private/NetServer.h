@@ -63,7 +63,7 @@ public:
 	 * until it returns true. Then all data is deleted, and the client's slot can be given to another client.
 	 */
 	bool Forget(FClientLine& client);
-	/** Returns true if another refused connection may be logged. Prevents repeated attempts from filling the log. */
+	/** Returns true if another refused connection can be logged. Prevents repeated attempts from filling the log. */
 	bool MayLogRefusal();
 	/** Called when a client has made a streaming level visible, or has hidden it. `level` is the name of its package. */
 	void OnLevelShown(FClientLine& client, FName level);

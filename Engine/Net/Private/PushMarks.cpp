@@ -13,11 +13,11 @@ namespace
 	constexpr int32 SlotsPerBit = 64;
 	constexpr int32 SlotsPerNews = SlotsPerBit * 64;
 
-	/** Marks for one chunk of the object table. Created when the first object in the chunk is replicated, and never freed. */
+	/** Dirty flags for one chunk of the object table. Created when the first object in the chunk is replicated, and never freed. */
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/** One bit for each group of 64 slots (SlotsPerBit) that has a new mark. */
+		/** One bit for each group of 64 slots (SlotsPerBit) with a new dirty flag. */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};
@@ -53,7 +53,7 @@ void FPushMarks::Begin(const UObject* object)
 
 void FPushMarks::End(const FWeakObjectPtr& object)
 {
-	// If the object was destroyed, a new object may already have its slot. The marks of the new object must stay.
+	// If the object was destroyed, a new object may already have its slot. The dirty flags of the new object must stay.
 	if (const UObject* const alive = object.GetEvenIfUnreachable())
 	{
 		FindWord(FObjectTable::GetIndex(alive))->Store(0, EMemoryOrder::Relaxed);
@@ -67,7 +67,7 @@ bool FPushMarks::IsAnySet(int32 slot)
 
 uint64 FPushMarks::Take(int32 slot)
 {
-	// With acquire order, everything that another thread wrote before it set a mark is visible after this call.
+	// With acquire order, everything that another thread wrote before it set a dirty flag is visible after this call.
 	return IsAnySet(slot) ? FindWord(slot)->FetchAnd(ReplicatedFlag, EMemoryOrder::AcquireRelease) & ~ReplicatedFlag : 0;
 }
 

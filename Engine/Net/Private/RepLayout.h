@@ -79,15 +79,14 @@ public:
 
 	/** Indexed by FProperty::RepIndex. */
 	TArray<FRepMember> Members;
-	/**
-	 * Indices of members, by the way in which their changes are found. Polled members are compared in each net pass. PushBased members are
-	 * compared only after a mark. Deltas are the members with a delta serializer.
-	 */
+	/** Indices of the members that are compared with their last known values in each net pass. */
 	TArray<uint16> Polled;
+	/** Indices of the members that are compared only after code has marked them as changed. */
 	TArray<uint16> PushBased;
+	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
 	/**
-	 * Mask with the mark bits of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net
+	 * Mask with the dirty flags of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net
 	 * pass.
 	 */
 	uint64 DeltaMarks = 0;

@@ -126,7 +126,7 @@ private:
 	/**
 	 * Allows skipping all checks while every actor is out of reach. NumBeyond is the number of actors in a row that were out of reach.
 	 * BeyondFrom is the player's location when the first of them was checked. LeastBeyond is the shortest distance that the player has to
-	 * move until one of them may be in reach.
+	 * move until one of them could be in reach.
 	 */
 	int32 NumBeyond = 0;
 	FVector BeyondFrom = FVector::ZeroVector;

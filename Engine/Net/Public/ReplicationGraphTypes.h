@@ -244,7 +244,7 @@ struct FConnectionReplicationActorInfo
 {
 	/** Number of frames from one update to the next on this connection. 0 means the value in the class settings. */
 	uint32 ReplicationPeriodFrame = 0;
-	/** First frame in which the next update may be sent. */
+	/** First frame in which the next update can be sent. */
 	uint32 NextReplicationFrameNum = 0;
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */

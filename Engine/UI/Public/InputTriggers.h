@@ -7,7 +7,7 @@
 
 class UInputAction;
 
-/** Events of an action. If several occur at once, listeners receive them in this order. */
+/** Events of an action. If several occur in the same frame, listeners receive them in this order. */
 UENUM(BlueprintType)
 enum class ETriggerEvent : uint8
 {

@@ -149,7 +149,7 @@ public:
 	/** Center of mass, relative to the mesh. Only used if bEnableCenterOfMassOverride is true. */
 	UPROPERTY(EditAnywhere)
 	FVector CenterOfMassOverride;
-	/** Speed in cm/s below which the physics simulation of the vehicle may be paused (sleep). 0 means that the vehicle never sleeps. */
+	/** Speed in cm/s below which the physics simulation of the vehicle can be paused (sleep). 0 means that the vehicle never sleeps. */
 	UPROPERTY(EditAnywhere)
 	float SleepThreshold = 10.f;
 	/** True if a subclass or other code replicates the inputs in its own way. */

@@ -16,7 +16,7 @@ public:
 	UFXSystemAsset* GetFXSystemAsset() const override;
 	/** Ends the effect immediately. Particles that are still visible disappear. */
 	void DestroyInstance() { Deactivate(); }
-	/** Sets whether the effect may be reduced or turned off when the player is far away. */
+	/** Sets whether the effect can be reduced or turned off when the player is far away. */
 	void SetAllowScalability(bool allow) { bAllowScalability = allow; }
 	void SetVariableFloat(FName variable, float value) { SetFloatParameter(variable, value); }
 	void SetVectorArray(FName variable, const TArray<FVector>& values) { VectorArrays.Add(variable, values); }

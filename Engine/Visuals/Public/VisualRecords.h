@@ -47,7 +47,7 @@ struct FVisualRecord
 };
 
 /**
- * List of events that the player would see or hear. Used by tests and tools. Contains only the last few thousand events. All functions may
+ * List of events that the player would see or hear. Used by tests and tools. Contains only the last few thousand events. All functions can
  * be called on any thread.
  *
  * Meshes, playing sounds and other objects that still exist are not listed here. Tests can check these objects directly.

@@ -5,7 +5,7 @@
 /**
  * The enabled tick functions of a world. Each group has a dense list, in the order in which they were added.
  *
- * Disabled functions are in no list, so they take no time. Functions may be added and removed while a group runs. A function that is added
+ * Disabled functions are in no list, so they take no time. Functions can be added and removed while a group runs. A function that is added
  * to the running group is first called in the next frame.
  */
 class FTickSchedule

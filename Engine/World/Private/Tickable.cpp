@@ -7,7 +7,7 @@ namespace
 	struct FTickables
 	{
 		/**
-		 * Objects may be added and removed while the loop over them runs. Removed objects are replaced with null, and the nulls are removed
+		 * Objects can be added and removed while the loop over them runs. Removed objects are replaced with null, and the nulls are removed
 		 * after the loop.
 		 */
 		TArray<FTickableGameObject*> Objects;

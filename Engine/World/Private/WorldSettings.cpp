@@ -17,7 +17,7 @@ void AWorldSettings::NotifyBeginPlay()
 	UWorld* const world = GetWorld();
 	if (!world->bBegunPlay)
 	{
-		// Set first, so that actors spawned during the loop begin play at once.
+		// Set first, so that actors spawned during the loop begin play immediately.
 		world->bBegunPlay = true;
 		for (int32 index = 0; index < world->GetNumLevels(); ++index)
 		{

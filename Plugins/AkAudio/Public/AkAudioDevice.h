@@ -104,7 +104,7 @@ private:
 
 	uint32 Post(const UAkAudioEvent* event, UAkGameObject& object, int32 callbackMask, const FOnAkPostEventCallback& callback,
 		bool outlivesObject = false);
-	/** Stops the sound at once. Its callback is called in the next frame. */
+	/** Stops the sound immediately. Its callback is called in the next frame. */
 	void End(uint32 id);
 	void EndAll(TFunctionRef<bool(const FPlaying&)> which);
 	void EndOn(const UAkGameObject& object, TFunctionRef<bool(const FPlaying&)> which);

@@ -33,7 +33,7 @@ public:
 	void Finish(bool success);
 
 protected:
-	/** Called some time after `Start` has returned. The base class succeeds at once. */
+	/** Called some time after `Start` has returned. The base class succeeds immediately. */
 	virtual void Run() { Finish(true); }
 	/** Called when the operation ends, before the listeners. */
 	virtual void OnEnded(bool success) {}

@@ -6,7 +6,7 @@
  * Threads that sleep until there may be new work.
  *
  * Turn is a counter that each call of Wake increments. A thread calls GetTurn, looks for work, and then passes this value to Sleep. If Wake
- * was called since GetTurn, Sleep returns at once, so that the thread misses no work.
+ * was called since GetTurn, Sleep returns immediately, so that the thread misses no work.
  */
 class alignas(PLATFORM_CACHE_LINE_SIZE) FSleepers
 {

@@ -39,7 +39,7 @@ namespace
 	}
 
 	/**
-	 * Writes log lines to a file descriptor, each at once, so that a crash loses no lines. Never destroyed, because destructors of global
+	 * Writes each log line to a file descriptor immediately, so that a crash loses no lines. Never destroyed, because destructors of global
 	 * objects write to the log.
 	 */
 	class FDescriptorDevice final : public FOutputDevice

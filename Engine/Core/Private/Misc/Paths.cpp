@@ -188,7 +188,7 @@ FString FPaths::ConvertRelativePathToFull(const FString& base, const FString& pa
 		}
 		if (i == parts.Num() - 1)
 		{
-			// If the path ended with a folder, the result also ends in "/".
+			// The path ended in "/", "/." or "/..", so it is a folder. The result has to end in "/", too.
 			kept.Add(FString());
 		}
 	}

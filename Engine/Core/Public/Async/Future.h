@@ -15,7 +15,7 @@ public:
 	void Wait() const;
 	/** Waits for at most `seconds`. Returns false if the state is not complete by then. */
 	bool WaitFor(double seconds) const;
-	/** Calls the function on completion, on the completing thread. If the state is already complete, calls it at once. */
+	/** Calls the function on completion, on the completing thread. If the state is already complete, calls it immediately. */
 	void OnComplete(TUniqueFunction<void()> function);
 	void Complete();
 
@@ -59,8 +59,8 @@ public:
 	}
 
 	/**
-	 * Calls function(value) as soon as the value is set, on the thread that sets it. If the value is already set, calls the function at
-	 * once. This future is invalid afterwards. If the promise is destroyed without setting a value, the function is not called.
+	 * Calls function(value) as soon as the value is set, on the thread that sets it. If the value is already set, calls the function
+	 * immediately. This future is invalid afterwards. If the promise is destroyed without setting a value, the function is not called.
 	 */
 	template <typename Function>
 	void Next(Function&& function)

@@ -88,7 +88,7 @@ private:
 	/** Marked as pure, so that the compiler can keep members of the set in registers during an iteration. */
 	[[gnu::pure]] int32 FindTaken(int32 place) const;
 
-	/** Only slot of a set that has no memory block. This slot is always empty, so every search ends at once. */
+	/** Only slot of a set that has no memory block. This slot is always empty, so every search ends immediately. */
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;

@@ -63,7 +63,7 @@ private:
  * Hash set that is iterated in the order in which elements were added.
  *
  * The elements are stored in this order in one memory block, followed by a hash index. When an element is removed, its place stays unused
- * and is skipped by iterations. The order and the addresses of the other elements do not change, so elements may be removed during an
+ * and is skipped by iterations. The order and the addresses of the other elements do not change, so elements can be removed during an
  * iteration. Adding an element may move all others to a larger block, which has no unused places.
  */
 template <typename T, typename KeyFuncs, typename Allocator>

@@ -4,7 +4,7 @@
 
 /**
  * Lets a thread sleep until another thread triggers the event. If no thread is waiting when the event is triggered, the next call of Wait
- * returns at once.
+ * returns immediately.
  */
 class ENGINE_API FEvent
 {

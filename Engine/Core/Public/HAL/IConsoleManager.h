@@ -155,7 +155,7 @@ public:
 	}
 
 	/**
-	 * Sets the value, unless a setter with a higher priority has set it before. The variable's listeners are called at once. Sinks are
+	 * Sets the value, unless a setter with a higher priority has set it before. The variable's listeners are called immediately. Sinks are
 	 * functions that run after any variable has changed. They are called once per frame.
 	 */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;

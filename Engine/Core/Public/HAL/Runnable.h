@@ -13,7 +13,7 @@ class ENGINE_API FRunnable
 public:
 	virtual ~FRunnable();
 
-	/** Returns false to end the thread at once. In this case, neither Run nor Exit is called. */
+	/** If this function returns false, the thread ends immediately. In this case, neither Run nor Exit is called. */
 	virtual bool Init() { return true; }
 	virtual uint32 Run() = 0;
 	virtual void Stop() {}

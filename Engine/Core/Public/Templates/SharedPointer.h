@@ -7,7 +7,7 @@
 
 #include <new>
 
-/** Whether shared pointers to the same object may be used on several threads. The object itself is not protected. */
+/** Whether shared pointers to the same object can be used on several threads. The object itself is not protected. */
 enum class ESPMode : uint8
 {
 	NotThreadSafe,

@@ -34,7 +34,7 @@ enum EFindName
  * names of objects. Names are not case-sensitive. They are displayed in the letter case that was used first.
  *
  * A suffix such as "_3" is stored as a number: "Box_3" and `FName("Box", NAME_EXTERNAL_TO_INTERNAL(3))` are the same name. "Box3" and
- * "Box_03" have no such suffix. Names may be created, compared and printed on any thread, even before main is called.
+ * "Box_03" have no such suffix. Names can be created, compared and printed on any thread, even before main is called.
  */
 class ENGINE_API FName
 {

@@ -104,7 +104,7 @@ public:
 	/** Sends the queued data, as far as the connection has capacity. Called once a frame. */
 	void Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> send);
 
-	/** Frees the memory that compressing needs. Nothing may be sent afterwards. */
+	/** Frees the memory that compressing needs. Nothing can be sent afterwards. */
 	void FreePacker();
 
 	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
@@ -234,7 +234,7 @@ private:
 	uint32 LastNumber = 0;
 	TFifo<FPacket> UnderWay;
 	int32 BytesUnderWay = 0;
-	/** Maximum number of bytes that may be on the way. Grows while packets arrive, and shrinks when one is lost. */
+	/** Maximum number of bytes that can be on the way at the same time. Grows while packets arrive, and shrinks when one is lost. */
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;

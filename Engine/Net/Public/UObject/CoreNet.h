@@ -22,7 +22,7 @@ struct FLifetimeProperty
 	uint16 RepIndex = 0;
 	ELifetimeCondition Condition = COND_None;
 	ELifetimeRepNotifyCondition RepNotifyCondition = REPNOTIFY_OnChanged;
-	/** True if the member is compared only after a mark: see Net/Core/PushModel/PushModel.h. */
+	/** True if the member is compared only after code has marked it as changed. See Net/Core/PushModel/PushModel.h. */
 	bool bIsPushBased = false;
 
 	bool operator==(const FLifetimeProperty& other) const = default;
@@ -123,9 +123,11 @@ struct FNetDeltaSerializeInfo
 	UPackageMap* Map = nullptr;
 	/** Connection to which the data is sent, or from which it was received. */
 	UNetConnection* Connection = nullptr;
-	/** Object that contains the struct, the struct itself, and its type. */
+	/** Object that contains the struct. */
 	UObject* Object = nullptr;
+	/** The struct that is written or read. */
 	void* Data = nullptr;
+	/** Type of the struct at Data. */
 	UStruct* Struct = nullptr;
 
 	/**

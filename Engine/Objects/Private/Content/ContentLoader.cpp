@@ -37,7 +37,7 @@ namespace
 		return *bodies;
 	}
 
-	/** Finds a function that a class inherits from its parent or an interface. The class itself may be incomplete. */
+	/** Finds a function that a class inherits from its parent or an interface. The class itself could still be incomplete. */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
 		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);

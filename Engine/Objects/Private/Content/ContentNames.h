@@ -7,7 +7,7 @@ struct FContentNames
 {
 	/**
 	 * Returns the path to which a text refers. A text without "/" is the name of content. If there is no such content, the text is the name
-	 * of a native class. "_C" may be left out in names of content classes.
+	 * of a native class. "_C" can be left out in names of content classes.
 	 *
 	 * If there is no match, or more than one, `problem` contains the reason. Full paths are not checked.
 	 */

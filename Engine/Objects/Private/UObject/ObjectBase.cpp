@@ -19,7 +19,7 @@ UObjectBase::~UObjectBase()
 {
 	if (FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::Unreachable))
 	{
-		// The garbage collector has already removed the object from the lists. It frees the slots of many objects at once.
+		// The garbage collector has already removed the object from the lists. It frees the slots of many objects together.
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());

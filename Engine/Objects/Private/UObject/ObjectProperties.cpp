@@ -13,7 +13,7 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** Finds a class by its name alone, and loads it if necessary. The "_C" of a content class may be left out. */
+	/** Finds a class by its name alone, and loads it if necessary. The "_C" of a content class can be left out. */
 	UClass* FindClassByName(const UClass* base, const FString& name)
 	{
 		TArray<UClass*> classes{const_cast<UClass*>(base)};

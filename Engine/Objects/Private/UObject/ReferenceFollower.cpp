@@ -40,8 +40,8 @@ bool FFollowersWork::Take(TArray<UObject*>& objects)
 	std::unique_lock lock(Lock);
 	++NumWaiting;
 	UpdateWanted();
-	// Waits until another thread passes on some objects. If all threads that have called Join are waiting, all work is done. Other threads
-	// have no objects to pass on.
+	// Waits until another thread passes on some objects. All work is done if all threads that have called Join are waiting, because only
+	// these threads have objects to pass on.
 	Changed.wait(lock, [this] { return !Portions.IsEmpty() || NumWaiting == NumPresent; });
 	if (Portions.IsEmpty())
 	{

@@ -51,7 +51,7 @@ public:
 };
 
 /**
- * Called for each object that is freed, including classes. Called during the garbage collection, when only the address of the object may be
+ * Called for each object that is freed, including classes. Called during the garbage collection, when only the address of the object can be
  * used.
  */
 class ENGINE_API FObjectDeleteListener

@@ -6,7 +6,7 @@
 /**
  * Iterates over all objects of a class and its subclasses. Skips default objects, and objects that are being loaded or destroyed.
  *
- * Objects that are created during the iteration may be skipped. May be used on the game thread, and on other threads that hold an
+ * The iteration sometimes skips objects that are created while it runs. Can be used on the game thread, and on other threads that hold an
  * FGCScopeGuard.
  */
 class ENGINE_API FObjectIterator

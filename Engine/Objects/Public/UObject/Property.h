@@ -603,7 +603,7 @@ class ENGINE_API FSetProperty final : public FProperty
  * Access to a TMap with any key and value types, through its property.
  *
  * The indices of entries are at least 0 and less than GetMaxIndex(), in the order of iteration. The index of a removed entry stays unused,
- * so not every index is valid. Keys may be changed directly if Rehash is called afterwards.
+ * so not every index is valid. Keys can be changed directly if Rehash is called afterwards.
  */
 class ENGINE_API FScriptMapHelper
 {

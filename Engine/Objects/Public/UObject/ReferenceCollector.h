@@ -50,7 +50,9 @@ public:
 		}
 	}
 
-	/** Adds the elements of an array. They may be read after this function has returned, so the array must not move in memory. */
+	/**
+	 * Adds the elements of an array. The collector can read them after this function has returned, so the array must not move in memory.
+	 */
 	template <typename T>
 	void AddReferencedArray(TArray<T*>& objects)
 	{

@@ -60,7 +60,10 @@ private:
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> BeforeOfBody;
 	int32 NextBefore = 0;
-	/** Other bodies near the body that is currently processed, oldest first. */
+	/**
+	 * Indices of the bodies near the body that is currently processed. Sorted by FSceneBody::Number, so bodies that were added first come
+	 * first.
+	 */
 	TArray<int32> Near;
 	/** For each body, the bodies that sleep on it. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;

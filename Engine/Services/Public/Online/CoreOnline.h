@@ -63,7 +63,7 @@ namespace UE::Online
 
 	/**
 	 * Converts accounts to bytes and back. Accounts are not stored here, because clients could send any number of them to fill the memory.
-	 * All functions may be called on any thread.
+	 * All functions can be called on any thread.
 	 */
 	class ENGINE_API FOnlineIdRegistryRegistry
 	{

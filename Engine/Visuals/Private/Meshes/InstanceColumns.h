@@ -27,7 +27,7 @@ public:
 	/** Largest scale of all instances that were ever in the grid. */
 	double GetLargestScale() const { return LargestScale; }
 
-	/** Calls the function with the index of each instance whose location may be within the distance `reach`, in any order. */
+	/** Calls the function with the index of each instance whose location could be within the distance `reach`, in any order. */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double reach, Function&& function) const
 	{

@@ -53,7 +53,8 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// `now` is the end of the last frame. So an object that was drawn in the last frame counts as recent, even with a tolerance of 0.
+	// For an object that was drawn in the last frame, both times are the end of that frame. Such an object counts as recently drawn, even
+	// with a tolerance of 0.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 

@@ -5,7 +5,7 @@
 #include "UObject/ObjectMacros.h"
 #include "CameraTypes.generated.h"
 
-/** Parameters for blending the view from one target to the next. They have no effect, because the view always changes at once. */
+/** Parameters for blending the view from one target to the next. They have no effect, because the view always changes immediately. */
 struct FViewTargetTransitionParams
 {
 	/** Duration of the blend, in seconds. */

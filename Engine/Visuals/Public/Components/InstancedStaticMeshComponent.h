@@ -34,7 +34,7 @@ public:
 	/** Removes an instance, and moves the last instance to its index. Returns false if there is no instance with this index. */
 	virtual bool RemoveInstance(int32 index);
 	/**
-	 * Removes several instances. The indices may be in any order, and all of them refer to the list before this call. The instances are
+	 * Removes several instances. The indices can be in any order, and all of them refer to the list before this call. The instances are
 	 * removed one by one, beginning with the highest index. Returns false if an index is invalid.
 	 */
 	virtual bool RemoveInstances(const TArray<int32>& indices);
@@ -184,6 +184,6 @@ private:
 	TArray<int32> ToldInstances;
 	/** Bounds of all instances, relative to the component. */
 	FBox InstanceBounds;
-	/** True if InstanceBounds may be too large, because an instance was moved or removed. */
+	/** True if InstanceBounds could be too large, because an instance was moved or removed. */
 	bool bInstanceBoundsOutdated = true;
 };

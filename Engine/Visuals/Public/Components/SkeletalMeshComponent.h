@@ -34,8 +34,8 @@ public:
 	virtual void SetSkeletalMesh(USkeletalMesh* mesh, bool reinitPose = true);
 
 	/**
-	 * Sets the class of the animation instance. If the component is registered, the new instance is created at once. Null only removes the
-	 * current instance.
+	 * Sets the class of the animation instance. If the component is registered, the new instance is created immediately. Null only removes
+	 * the current instance.
 	 */
 	void SetAnimInstanceClass(UClass* type);
 	UClass* GetAnimClass() const;

@@ -92,7 +92,7 @@ void AGameStateBase::UpdateServerTimeSeconds()
 
 void AGameStateBase::OnRep_ReplicatedWorldTimeSecondsDouble()
 {
-	// A single message may arrive late, so the difference is adjusted in small steps. Only large errors are corrected at once.
+	// A single message may arrive late, so the difference is adjusted in small steps. Only large errors are corrected immediately.
 	constexpr double LargeError = 1.;
 	constexpr double Step = 0.1;
 	const double difference = ReplicatedWorldTimeSecondsDouble - GetWorld()->GetTimeSeconds();

@@ -49,8 +49,8 @@ public:
 	void ReregisterComponent();
 	bool IsRegistered() const { return bRegistered; }
 	/**
-	 * Unregisters the component and removes it from its owner and parent at once. With promoteChildren, its children are attached to its
-	 * parent.
+	 * Unregisters the component and removes it from its owner and parent immediately. With promoteChildren, its children are attached to
+	 * its parent.
 	 */
 	virtual void DestroyComponent(bool promoteChildren = false);
 	bool IsBeingDestroyed() const { return bIsBeingDestroyed; }

@@ -109,7 +109,7 @@ public:
 	explicit UPrimitiveComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~UPrimitiveComponent() override;
 
-	// Collision settings. They take effect at once and can also be set before registration.
+	// Collision settings. They take effect immediately and can also be set before registration.
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
 	/** Returns NoCollision while the actor's collision is off. */
@@ -172,7 +172,7 @@ public:
 	void SetPhysicsAngularVelocityInDegrees(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
 	FVector GetPhysicsAngularVelocityInRadians(FName bone = NAME_None) const;
 	FVector GetPhysicsAngularVelocityInDegrees(FName bone = NAME_None) const;
-	/** Changes the velocity at once. */
+	/** Changes the velocity immediately. */
 	virtual void AddImpulse(FVector impulse, FName bone = NAME_None, bool velocityChange = false);
 	virtual void AddImpulseAtLocation(FVector impulse, FVector location, FName bone = NAME_None);
 	virtual void AddRadialImpulse(

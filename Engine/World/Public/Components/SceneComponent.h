@@ -14,7 +14,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPhysicsVolumeChanged, APhysicsVolum
 /**
  * A component with a transform, which can be attached to another component.
  *
- * The world transform is updated at once when the component or one of its parents moves. Any thread may read it while nothing moves the
+ * The world transform is updated immediately when the component or one of its parents moves. Any thread may read it while nothing moves the
  * component. A registered static component cannot be moved.
  */
 UCLASS(Blueprintable)

@@ -83,7 +83,7 @@ struct FSplinePointData
 	FVector LeaveTangent = FVector::ZeroVector;
 };
 
-/** The curves of a spline. Public, so that code can read many points without a function call for each. */
+/** Curves that define a spline. Code that reads many points can use the curves directly, without a function call for each point. */
 USTRUCT()
 struct FSplineCurves
 {

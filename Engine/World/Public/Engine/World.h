@@ -43,7 +43,7 @@ class UWorldPartition;
 
 /**
  * How an actor is spawned. By default it is spawned at the given transform in the persistent level, and construction, initialization and
- * begin play run at once.
+ * begin play run immediately.
  */
 struct ENGINE_API FActorSpawnParameters
 {
@@ -158,12 +158,12 @@ public:
 	void InitializeActorsForPlay(const FURL& url, bool resetTime = true);
 	/** Spawns the game mode from the URL or the settings. Returns false if there is none. Does nothing on a client. */
 	bool SetGameMode(const FURL& url);
-	/** Starts play: at once on a server, and on a client when the replicated game state says that play has begun. */
+	/** Starts play: immediately on a server, and on a client when the replicated game state says that play has begun. */
 	void BeginPlay();
 	/** Ends play for all actors, then shuts down the world's subsystems. */
 	void EndPlay(const EEndPlayReason::Type reason);
 	bool HasBegunPlay() const;
-	/** Returns true if spawned actors are initialized at once. Never true in worlds that are not started, such as previews. */
+	/** Returns true if spawned actors are initialized immediately. Never true in worlds that are not started, such as previews. */
 	bool InitializesSpawnedActors() const { return bInitializesSpawnedActors; }
 	/** Raised when all actors are initialized, before any of them begins play. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);

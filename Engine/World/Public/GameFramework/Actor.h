@@ -90,7 +90,7 @@ public:
 	bool IsActorInitialized() const { return bActorInitialized; }
 	/** Ends play without destroying the actor. Called when its level or world ends. */
 	void RouteEndPlay(const EEndPlayReason::Type reason);
-	/** Destroys the actor at once, but frees its memory later. Returns false if the actor must not be destroyed. */
+	/** Destroys the actor immediately, but frees its memory later. Returns false if the actor must not be destroyed. */
 	bool Destroy(bool netForce = false, bool shouldModifyLevel = true);
 	/** The base function ends play and raises `OnDestroyed`. */
 	virtual void Destroyed();

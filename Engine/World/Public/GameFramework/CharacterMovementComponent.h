@@ -60,7 +60,7 @@ public:
 
 	// ---- Movement mode ----
 
-	/** Calls OnMovementModeChanged at once if the mode or the custom mode changes. */
+	/** Calls OnMovementModeChanged immediately if the mode or the custom mode changes. */
 	virtual void SetMovementMode(EMovementMode newMode, uint8 newCustomMode = 0);
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode);
 	virtual void SetDefaultMovementMode();
@@ -165,7 +165,7 @@ public:
 	/** Last floor that was found in the movement mode MOVE_NavWalking. */
 	FHitResult CachedProjectedNavMeshHitResult;
 
-	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves at once, and the server corrects it ----
+	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves immediately, and the server corrects it ----
 
 	/** Creates the data on the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
@@ -444,7 +444,7 @@ public:
 
 	/**
 	 * On simulated proxies, the mesh lags behind the capsule by at most MaxSmoothNetUpdateDist. If the capsule moves farther than
-	 * NoSmoothNetUpdateDist at once, the mesh follows without a delay. In cm.
+	 * NoSmoothNetUpdateDist in one update, the mesh follows without a delay. In cm.
 	 */
 	float MaxSmoothNetUpdateDist = 256.f;
 	float NoSmoothNetUpdateDist = 384.f;

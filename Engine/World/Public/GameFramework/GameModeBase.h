@@ -44,7 +44,7 @@ public:
 		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
 	/** Called with the result of PreLoginAsync. An empty message means that the player may join. */
 	DECLARE_DELEGATE_OneParam(FOnPreLoginCompleteDelegate, const FString& /*errorMessage*/);
-	/** For games that cannot decide at once whether a player may join. The base function calls PreLogin and answers immediately. */
+	/** For games that cannot decide immediately whether a player may join. The base function calls PreLogin and answers immediately. */
 	virtual void PreLoginAsync(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId,
 		const FOnPreLoginCompleteDelegate& onComplete);
 	/** Creates controller and player state. Returns null to reject the player. The client receives the error message. */

@@ -24,7 +24,7 @@ class ENGINE_API UWorldPartition : public UObject
 public:
 	UWorldPartitionRuntimeHash* GetRuntimeHash() const { return RuntimeHash; }
 	void SetRuntimeHash(UWorldPartitionRuntimeHash* hash) { RuntimeHash = hash; }
-	/** Loads, activates or unloads a cell at once. */
+	/** Loads, activates or unloads a cell immediately. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
 	/**
 	 * Called once per frame. Checks the cells once per second, and whenever a source has moved far enough to change the state of a cell.

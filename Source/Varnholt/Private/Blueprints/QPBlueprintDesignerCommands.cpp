@@ -39,8 +39,9 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// Uses the stored blueprint's record, because another player may have changed it after it was loaded here. Also adds the category,
-	// which is neither saved nor replicated with the record. Otherwise, saving the blueprint again would undo those changes.
+	// Another player may have changed the stored blueprint since it was loaded in this designer. Returns the record of the stored
+	// blueprint, so that saving the blueprint again does not undo these changes. The category is added here, because it is neither saved
+	// nor replicated with the record.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;

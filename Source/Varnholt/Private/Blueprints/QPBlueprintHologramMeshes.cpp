@@ -301,7 +301,7 @@ void AQPBlueprintHologram::DuplicateSpline(
 		spline, Longest, line->GetSplineMesh(), MeshLength, pieces, [](USplineMeshComponent* piece) { SetupPreviewMesh(piece); });
 }
 
-// Marks of connections
+// Meshes that show connections
 
 void AQPBlueprintHologram::CreateConnectionRepresentations(const TArray<AQPBuildable*>& buildables)
 {

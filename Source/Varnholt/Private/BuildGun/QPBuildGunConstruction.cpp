@@ -109,7 +109,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Limits for the number of previews. They allow three of the largest blueprints at once, and then one per second.
+	// Limits for the number of previews. They allow three of the largest blueprints in quick succession, and then one per second.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();

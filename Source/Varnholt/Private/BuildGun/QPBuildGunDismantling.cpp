@@ -71,8 +71,8 @@ TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& ino
 }
 
 /**
- * Appends the refund for the lightweight buildings of a blueprint. Buildings with a temporary actor are skipped, because the blueprint's
- * list of actors contains them.
+ * Appends the refund for the lightweight buildings of a blueprint, which have no actors. Skips buildings that currently have a temporary
+ * actor, because AppendRefunds has already added the refund for these actors.
  */
 static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryStack>& out_refunds)
 {

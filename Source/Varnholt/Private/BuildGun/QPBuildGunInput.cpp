@@ -8,7 +8,7 @@
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 
-// Input handling. The player's computer acts at once; the server does the same when it receives the remote call.
+// Input handling. The player's computer acts immediately; the server does the same when it receives the remote call.
 
 void AQPBuildGun::AddEquipmentActionBindings()
 {

@@ -46,7 +46,7 @@ void UQPBuildGunState::CountBuilt(const TArray<AActor*>& built) const
 	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
 	for (const AActor* const actor : built)
 	{
-		// Every piece of a row, and every belt and pole, counts separately, because each is also dismantled separately.
+		// Every building of a row, and every belt and pole, counts separately, because each is also dismantled separately.
 		if (statistics && GetBuildGun()->GetInstigatorCharacter() && !actor->IsA<AQPBlueprintProxy>())
 		{
 			statistics->Stat_ActorBuilt(actor->GetClass(), GetPlayerState(), 1);
@@ -155,7 +155,7 @@ void UQPBuildGunState::ConvertInstancesAtAim() const
 	if (instances && hit.GetActor())
 	{
 		instances->SetInstanceInstigatorLocation(mInstanceConverterInstigator, hit.Location);
-		// The building at which the player aims gets its actor at once. The buildings around it follow in the next frames.
+		// The building at which the player aims gets its actor immediately. The buildings around it follow in the next frames.
 		GetBuildGun()->ConvertInstanceAtAim();
 	}
 }

@@ -139,7 +139,7 @@ void FQPNearbyClearance::AddBuildable(AQPBuildable* buildable)
 			nearby.Connections.Add({connection, mark});
 		}
 	};
-	// The connections are collected first, because a new mark changes the building's list of components.
+	// The connections are collected first, because each mesh that is added for a connection changes the building's list of components.
 	if (hologram->FindComponentByClass<UQPFactoryConnectionComponent>())
 	{
 		TArray<UQPFactoryConnectionComponent*> connections;

@@ -53,7 +53,8 @@ void AQPBuildable::Dismantle_Implementation()
 	ForceNetUpdate();
 	ForEachComponent<UQPFactoryConnectionComponent>(
 		false, [](UQPFactoryConnectionComponent* connection) { connection->ClearConnection(); });
-	// Unregisters a pipe at once, so that a building that replaces this pipe can be connected to the pipe's neighbors in the same frame.
+	// Unregisters a pipe immediately, so that a building that replaces this pipe can be connected to the pipe's neighbors in the same
+	// frame.
 	IQPFluidIntegrantInterface* const pipe = Cast<IQPFluidIntegrantInterface>(this);
 	if (AQPPipeSubsystem* const pipes = pipe ? AQPPipeSubsystem::Get(GetWorld()) : nullptr)
 	{

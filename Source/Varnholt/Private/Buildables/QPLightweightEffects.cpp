@@ -87,7 +87,7 @@ void AQPLightweightBuildableSubsystem::RemoveBuildEffectForRuntimeData(const FLi
 	SetInstancesHidden(GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex), false);
 }
 
-// Dismantle effects. Mesh components show them, because the instances of the building are removed at once.
+// Dismantle effects. Mesh components show them, because the instances of the building are removed immediately.
 
 void AQPLightweightBuildableSubsystem::CreateDismantleEffectForRuntimeData(const FLightweightBuildableID& id)
 {

@@ -13,8 +13,8 @@
 #include "Player/QPPlayerController.h"
 #include "PlayerCamera.h"
 
-// A change to third person happens at once, and the camera then moves back. For a change to first person, the camera first moves close to
-// the head, and the mode changes when it has arrived.
+// A change to third person happens immediately, and the camera then moves back. For a change to first person, the camera first moves close
+// to the head, and the mode changes when it has arrived.
 
 namespace
 {

@@ -12,7 +12,7 @@
 #include "Player/QPServerCall.h"
 #include "TimerManager.h"
 
-// Emotes start at once on the player's computer. The server starts them on all other computers.
+// Emotes start immediately on the player's computer. The server starts them on all other computers.
 
 void AQPCharacterPlayer::PlayEmote(TSubclassOf<UQPEmote> emote)
 {

@@ -7,8 +7,8 @@
 #include "PlayerFlight.h"
 #include "PlayerTubes.h"
 
-// Free flight is allowed by the player's game rules, or by cheats. The player's computer starts and ends it at once and tells the server,
-// which checks the permission.
+// Free flight is allowed by the player's game rules, or by cheats. The player's computer starts and ends it immediately and tells the
+// server, which checks the permission.
 
 bool AQPCharacterPlayer::IsFlyingToggleable() const
 {

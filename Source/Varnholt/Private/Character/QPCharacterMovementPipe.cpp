@@ -31,7 +31,7 @@ IQPPipeHyperInterface* UQPCharacterMovementComponent::GetPipe() const
 															: nullptr;
 }
 
-// Movement inside a piece
+// Movement inside a tube piece
 
 void UQPCharacterMovementComponent::PhysPipe(float deltaTime)
 {
@@ -94,7 +94,7 @@ bool UQPCharacterMovementComponent::StepPipe(float step)
 		IQPPipeHyperInterface* const pipe = GetPipe();
 		check(pipe);
 		FollowPipe(*pipe, step);
-		// A fast player may pass several short pieces in one step.
+		// A fast player may pass several short tube pieces in one step.
 		constexpr int32 MostPieces = 16;
 		for (int32 count = 0; count < MostPieces && !data.mIsEjecting &&
 							  (data.mPipeProgressReal < 0 || data.mPipeProgressReal > data.mPipeLengthReal);
@@ -182,7 +182,7 @@ void UQPCharacterMovementComponent::FollowPipe(IQPPipeHyperInterface& pipe, floa
 	data.mPipeTempMinSpeed -= data.mPipeTempMinSpeed * FMath::Min(damping * 1.1f, 1.f);
 }
 
-// Changing to the next piece
+// Changing to the next tube piece
 
 bool UQPCharacterMovementComponent::LeavePipe(IQPPipeHyperInterface& pipe)
 {
@@ -239,7 +239,7 @@ void UQPCharacterMovementComponent::GoOnInPipe(
 	FPlayerPipeHyperData& data = mPipeData;
 	AQPCharacterPlayer* const player = GetPlayer();
 	IQPPipeHyperInterface* const pipe = CastChecked<IQPPipeHyperInterface>(next);
-	// Position and speed in the next piece.
+	// Position and speed in the next tube piece.
 	const float overshoot = data.mPipeProgressReal < 0 ? -data.mPipeProgressReal : data.mPipeProgressReal - data.mPipeLengthReal;
 	const float speed = FMath::Abs(data.mPipeVelocityReal);
 	data.mTravelingPipeHyperReal = next;
@@ -319,7 +319,7 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
 	const FVector direction = data.mPipeDirection;
 	data = defaults;
-	// Keeps the exit and the time, so that the player cannot enter the same opening again at once.
+	// Keeps the exit and the time, so that the player cannot enter the same opening again immediately.
 	data.mConnectionToEjectThrough = exit;
 	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
 	// Keeps the travel direction, because the camera uses it until it is back in its normal position.
@@ -530,7 +530,7 @@ void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
 			{
 				break;
 			}
-			// At least 1, otherwise a ring of pieces without length would never end the loop.
+			// At least 1, otherwise a ring of tube pieces without length would never end the loop.
 			distance += FMath::Max(exits[0].Value, 1.f);
 			next = exits[0].Key->GetConnection();
 		}

@@ -78,7 +78,7 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// Changes the height of the capsule at once, because the location in the same update belongs to the new height.
+	// Changes the height of the capsule immediately, because the location in the same update belongs to the new height.
 	UpdateSlideHeight();
 }
 

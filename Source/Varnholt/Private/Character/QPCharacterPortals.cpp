@@ -16,7 +16,7 @@
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
-/** Prevents a player who has just arrived from entering again at once. */
+/** Prevents a player who has just arrived from entering again immediately. */
 static constexpr double SecondsBetweenTrips = 1;
 
 static FTransform GetSurface(AQPBuildablePortalBase& portal)

@@ -71,8 +71,8 @@ namespace
 	}
 
 	/**
-	 * Returns true if the actors with this mark are hidden. Checks only the first one, because the cheat board calls this function in each
-	 * frame.
+	 * Returns true if the actors with this object flag are hidden. Checks only the first one, because the cheat board calls this function
+	 * in each frame.
 	 */
 	bool AreHidden(const UWorld* world, EObjectFlags mark)
 	{
@@ -87,7 +87,7 @@ namespace
 	}
 }
 
-// A client draws buildings itself, so it hides them at once. The server tells the other clients which actors are hidden.
+// A client draws buildings itself, so it hides them immediately. The server tells the other clients which actors are hidden.
 
 static void HideBuildings(const UWorld* world, bool isHidden)
 {

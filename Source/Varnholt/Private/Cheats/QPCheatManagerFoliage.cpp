@@ -50,7 +50,7 @@ static void ForEachFoliageComponent(const UWorld* world, Function&& visit)
 	}
 }
 
-/** Returns the number of instances to remove: at most limit + 2, or all if there is no limit. */
+/** Returns the number of instances to remove. The cheats remove up to two instances more than `limit`. If `limit` is 0, they remove all. */
 static int32 CountRemovals(const UHierarchicalInstancedStaticMeshComponent& component, int32 limit)
 {
 	const int32 count = component.GetInstanceCount();

@@ -20,7 +20,7 @@
 
 namespace
 {
-	/** Gives all schematics that have not been unlocked yet. Leaves out schematics that only become available during this call. */
+	/** Unlocks all schematics that are still locked. Leaves out schematics that only become available during this call. */
 	void GiveSchematics(AQPSchematicManager& manager, const TArray<TSubclassOf<UQPSchematic>>& schematics)
 	{
 		for (const TSubclassOf<UQPSchematic>& schematic : schematics)

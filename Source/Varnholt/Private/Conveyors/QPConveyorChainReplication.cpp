@@ -534,7 +534,7 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	if (mNumLeaving > 0)
 	{
 		// On the server, these items have left the line. On this client, they may still be a little short of its end, because they can move
-		// there in the rest of this frame, or because the server has removed several waiting items at once. If they are farther away, the
+		// there in the rest of this frame, or because the server has removed several waiting items together. If they are farther away, the
 		// whole line is behind the server.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;

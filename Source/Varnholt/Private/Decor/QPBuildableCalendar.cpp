@@ -108,7 +108,7 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
 	// Collects the rewards that are not behind any door. The loops below remove rewards from doors, and these rewards must not be drawn
-	// again at once.
+	// again immediately.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

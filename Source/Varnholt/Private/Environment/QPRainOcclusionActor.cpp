@@ -286,7 +286,7 @@ void AQPRainOcclusionActor::Remove(const FSimpleBuildingInfo& building)
 	shapes->RemoveInstances(gone);
 }
 
-// Updating many shapes at once
+// Updating many shapes together
 
 void AQPRainOcclusionActor::ForceUpdateOcclusionShapes(const FVector& location, const float& radius)
 {

@@ -267,7 +267,7 @@ void AQPObjectScanner::UpdateDistanceToClosestObject(bool forceEvent)
 
 void AQPObjectScanner::Internal_PlayBeep()
 {
-	/** Factor on the interval between two beeps while the object is in range, so that players hear the difference at once */
+	/** Factor on the interval between two beeps while the object is in range, so that players hear the difference immediately */
 	constexpr float FactorInRange = 0.85f;
 	if (!IsEquipped() || !HasValidCurrentDetails())
 	{

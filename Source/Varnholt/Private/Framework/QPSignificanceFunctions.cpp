@@ -18,7 +18,7 @@ namespace
 		return manager && manager->mIsEnabled ? manager : nullptr;
 	}
 
-	/** Returns true if a native class or a Blueprint implements the interface. */
+	/** Returns true if the object implements IQPSignificanceInterface, either in C++ or in its Blueprint class. */
 	bool HasInterface(const UObject* object)
 	{
 		return object && object->GetClass()->ImplementsInterface(UQPSignificanceInterface::StaticClass());

@@ -7,7 +7,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "VarnholtLog.h"
 
-// Components that the preview copies from the building, and the meshes that mark its connections
+// Components that the preview copies from the building, and the meshes that show its connections
 
 const FName AQPBuildableHologram::mInputConnectionMeshTag = TEXT("InputConnection");
 const FName AQPBuildableHologram::mOutputConnectionMeshTag = TEXT("OutputConnection");
@@ -75,11 +75,11 @@ USceneComponent* AQPBuildableHologram::SetupComponent(
 	return Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
 }
 
-// Connection marks
+// Meshes that show connections
 
 namespace
 {
-	/** Parent, place and look of the meshes that mark one connection */
+	/** Parent, location and appearance of the meshes that show one connection */
 	struct FConnectionMark
 	{
 		USceneComponent* Parent;

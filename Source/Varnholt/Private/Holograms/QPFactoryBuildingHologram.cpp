@@ -86,7 +86,7 @@ void AQPFactoryBuildingHologram::GetSupportedBuildModes_Implementation(
 	}
 }
 
-// Rows of copies
+// Rows of buildings that are built with one click ("zoop")
 
 void AQPFactoryBuildingHologram::SetZoopAmount(const FIntVector& desiredZoop)
 {
@@ -120,7 +120,8 @@ bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
 
 void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
 {
-	// Opposite direction of each EFoundationSide. Copies in this direction would overlap the building to which the preview is snapped.
+	// For each EFoundationSide, the opposite direction. Buildings that are added in this direction would overlap the building to which the
+	// preview is snapped.
 	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
 		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
 		EHologramZoopDirections::HZD_Up};

@@ -121,7 +121,7 @@ FBox FHologramHelpers::CreateBoxFromCombinedClearanceData(
 	return box;
 }
 
-// Marks on nearby buildings
+// Meshes that are added to nearby buildings, to show where the preview can snap
 
 static UStaticMeshComponent* CreateMark(USceneComponent* parent, UStaticMesh* mesh, UMaterialInterface* material)
 {
@@ -134,7 +134,7 @@ static UStaticMeshComponent* CreateMark(USceneComponent* parent, UStaticMesh* me
 	return mark;
 }
 
-/** Registers a mark that is visible through walls. */
+/** Registers a mesh that is visible through walls. */
 static void RegisterOnTop(UStaticMeshComponent* mark)
 {
 	mark->SetRenderCustomDepth(true);

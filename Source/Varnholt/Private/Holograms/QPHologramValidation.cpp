@@ -293,7 +293,7 @@ private:
 
 	static constexpr int32 GroupSize = 32;
 	TArray<FPiece> mPieces;
-	/** Bounds of each group of GroupSize successive pieces */
+	/** Common bounds of each group of GroupSize successive elements of mPieces */
 	TArray<FBox> mGroups;
 };
 

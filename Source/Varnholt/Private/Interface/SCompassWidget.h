@@ -7,7 +7,7 @@
 class APlayerController;
 struct FCompassEntry;
 
-/** Draws the marks at the positions from AQPHUD. Measures the names, because they are centered below the icons. */
+/** Draws the icons and names at the positions from AQPHUD. Measures the names, because they are centered below the icons. */
 class SCompassWidget : public SWidget
 {
 	SLATE_BEGIN_ARGS(SCompassWidget) {}

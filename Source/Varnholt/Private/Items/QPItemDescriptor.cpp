@@ -139,7 +139,7 @@ EGasType UQPItemDescriptor::GetGasType(TSubclassOf<UQPItemDescriptor> inClass)
 
 int32 UQPItemDescriptor::GetStackSize(TSubclassOf<UQPItemDescriptor> inClass)
 {
-	// Several worker threads may call this for the first time at once. All of them find the same value.
+	// Several worker threads may be the first to call this, at the same time. All of them find the same value.
 	UQPItemDescriptor* const item = inClass.GetDefaultObject();
 	const int32 known = item ? __atomic_load_n(&item->mCachedStackSize, __ATOMIC_RELAXED) : INDEX_NONE;
 	if (LIKELY(known != INDEX_NONE))

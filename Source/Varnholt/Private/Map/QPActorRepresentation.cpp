@@ -104,8 +104,8 @@ void UQPActorRepresentation::SetupFromServer(const FGuid& id, UPackageMapClient*
 
 void UQPActorRepresentation::SerializePlace(FArchive& archive)
 {
-	// Sends the location in steps of 10 cm, and only the yaw of the rotation. A map shows no more than that, and because many marks move
-	// all the time, the data has to be small.
+	// Sends the location in steps of 10 cm, and only the yaw of the rotation. A map shows nothing more precise, and the data has to be
+	// small because many representations move all the time.
 	constexpr double Unit = 10;
 	FVector_NetQuantize location(mActorLocation / Unit);
 	uint8 heading = uint8(FMath::RoundToInt(FRotator::ClampAxis(mActorRotation.Yaw) / 360 * 256) % 256);

@@ -15,7 +15,8 @@ static TAutoConsoleVariable<int32> MaxPositionUpdates(TEXT("net.RepresentationMa
 	TEXT("Maximum amount of representation location/rotation that we should attempt to replicate each network tick (per "
 		 "connection)"));
 
-// Format of an update. For each change: a bit 1, the index of the mark (packed), the kind of change, and its data. At the end: a bit 0.
+// Format of an update. For each change: a bit 1, the index of the representation (packed), the kind of change, and its data. At the end: a
+// bit 0.
 
 namespace
 {
@@ -34,13 +35,13 @@ namespace
 	/** Limit for received indices, higher than in any world. */
 	constexpr uint32 MaxPlaces = 1 << 16;
 
-	/** The marks that one connection has received, and their versions. */
+	/** The representations that one connection has received, and their versions. */
 	class FSentRepresentations final : public INetDeltaBaseState, public TSharedFromThis<FSentRepresentations>
 	{
 	public:
 		struct FSent : FQPRepresentationChanges
 		{
-			/** State that SerializeLooks of the mark keeps for this connection. */
+			/** State that SerializeLooks of the representation keeps for this connection. */
 			TSharedPtr<INetDeltaBaseState> Details;
 		};
 
@@ -94,9 +95,9 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// `sent` is changed in place, so it could not be restored if this update were lost. Only two kinds of updates are sure to arrive:
-	// the first one of an object, and those whose new state is the old state. The first update therefore has to create the state, even
-	// if there are no marks yet.
+	// `sent` is changed in place, so it could not be restored if this update were lost. Only two kinds of updates are sure to arrive: the
+	// first one of an object, and those whose new state is the old state. The first update therefore has to create the state, even if there
+	// are no representations yet.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;
@@ -216,7 +217,7 @@ void FQPActorRepresentationReplicator::NetDeltaSerialize_Read(FNetDeltaSerialize
 		{
 			Representations[place] = nullptr;
 			manager->mOnActorRepresentationRemoved.Broadcast(mark);
-			// Makes the name available for the next mark.
+			// Makes the name available for the next representation.
 			mark->MarkAsGarbage();
 			continue;
 		}

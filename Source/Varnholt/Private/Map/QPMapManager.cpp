@@ -35,7 +35,7 @@ AQPMapManager* AQPMapManager::Get(const UObject* worldContext)
 void AQPMapManager::BeginPlay()
 {
 	Super::BeginPlay();
-	// On clients the manager of the marks may arrive later. StartSync binds to it then.
+	// On clients, AQPActorRepresentationManager may be created later. StartSync binds to its delegates then.
 	if (HasAuthority())
 	{
 		WatchRepresentations();
@@ -135,7 +135,7 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 
 void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 {
-	// On the server, Server_RemoveMapMarker runs at once and also tells the clients.
+	// On the server, Server_RemoveMapMarker runs immediately and also tells the clients.
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);

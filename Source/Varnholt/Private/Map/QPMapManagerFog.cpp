@@ -10,7 +10,7 @@
 #include "Map/QPMinimapCaptureActor.h"
 #include "Player/QPPlayerController.h"
 
-// Fog of war. Marks on the map can reveal the area around them: players wherever they go, some buildings at their location.
+// Fog of war. Some actors reveal the map around them: players wherever they go, some buildings at their location.
 
 static TAutoConsoleVariable<bool> EnableASync(TEXT("Map.EnableASyncFOWCalculations"), false,
 	TEXT("Controls if the fog of war calculations is done in an async task or not"));

@@ -5,8 +5,8 @@
 #include "Player/QPPlayerState.h"
 #include "Settings/QPMapCompassSettings.h"
 
-// Marks that players point out to each other. Each player can point out one at a time. Everybody sees it at its location, in the color
-// of that player.
+// Highlights: a player can draw the attention of all players to one map marker or actor at a time. Everybody sees the highlight at its
+// location, in the color of that player.
 
 void AQPMapManager::HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker)
 {

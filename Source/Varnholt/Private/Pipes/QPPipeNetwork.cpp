@@ -42,7 +42,7 @@ void AQPPipeNetwork::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Pieces of the network
+// Fluid integrants: the pipes, tanks and ports of the network
 
 static FString GetIntegrantName(IQPFluidIntegrantInterface* integrant)
 {
@@ -109,7 +109,7 @@ void AQPPipeNetwork::RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidInteg
 	UE_LOG(LogPipes, Log,
 		TEXT("RemoveFluidIntegrant, '%s' removed from network '%i', network shrunk by %i, now contains %i integrants."),
 		*GetIntegrantName(fluidIntegrant), mPipeNetworkID, numRemoved, mFluidIntegrants.Num());
-	// Clears the list of junctions, because it refers to the piece, which may be destroyed before the next step.
+	// Clears the list of junctions, because it refers to the removed integrant, which may be destroyed before the next step.
 	ForgetUpdateList();
 	mNeedsFullRebuild = true;
 }

@@ -84,7 +84,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// 1 if the flow enters a piece through its first connection, or leaves it through another one.
+			// 1 if the fluid enters a pipe or tank through its first connection, or leaves it through another connection. Otherwise -1.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;

@@ -237,7 +237,7 @@ void AQPPipeSubsystem::MergePipeNetworks(int32 first, int32 second)
 			*describe(source));
 		return;
 	}
-	// Merges the smaller network into the larger one, so that a new piece at the end of a long line does not cause the whole line to be
+	// Merges the smaller network into the larger one, so that a new pipe at the end of a long line does not cause the whole line to be
 	// moved.
 	if (source->NumFluidIntegrants() > target->NumFluidIntegrants())
 	{
@@ -260,13 +260,13 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	TArray<FJoinedIntegrants> parts = FindJoinedParts(*network, others);
 	if (parts.IsEmpty())
 	{
-		// All pieces were removed, or merged into another network.
+		// All fluid integrants were removed, or merged into another network.
 		RemovePipeNetwork(networkID);
 		return;
 	}
 	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
 	{
-		// If these pieces belonged to another network in the save, the new network takes over the fluid of that network.
+		// If these integrants belonged to another network in the save, the new network takes over the fluid of that network.
 		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
 		if (former && former != network)
 		{

@@ -98,7 +98,7 @@ void AQPPipeSubsystem::Debug_AddToDisplayDebugList(int32 networkID)
 	}
 }
 
-// Probed pieces, whose values are drawn over time
+// Probes: pipes and tanks whose values are drawn over time
 
 void AQPPipeSubsystem::Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant)
 {

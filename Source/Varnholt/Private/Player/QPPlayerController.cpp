@@ -267,7 +267,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 	}
 	if (pawn && mIsRespawning)
 	{
-		// Moves the view at once. Otherwise it would travel from the old character to the new one.
+		// Moves the view immediately. Otherwise it would travel from the old character to the new one.
 		if (PlayerCameraManager)
 		{
 			FMinimalViewInfo view = PlayerCameraManager->GetCameraCacheView();

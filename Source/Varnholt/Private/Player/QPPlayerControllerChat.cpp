@@ -7,7 +7,7 @@
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
-// Chat messages of the player. The player's computer shows them at once. The server sends them to all others.
+// Chat messages of the player. The player's computer shows them immediately. The server sends them to all others.
 
 namespace
 {

@@ -11,7 +11,7 @@
 #include "VarnholtLog.h"
 #include "Widgets/SWidget.h"
 
-/** Logs a key with the highest verbosity. Leaves out what the player types into a text field, because it may be a password. */
+/** Logs a key with the highest verbosity. Leaves out what the player types into a text field, because the text could be a password. */
 static void LogKey(const TCHAR* event, const FKey& key)
 {
 	const TSharedPtr<SWidget> focus = FSlateApplication::Get().GetKeyboardFocusedWidget();

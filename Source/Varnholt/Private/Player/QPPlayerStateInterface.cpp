@@ -7,7 +7,7 @@
 #include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 
-// State of the user interface. Each change is applied at once. A client also sends it to the server, which applies it, too.
+// State of the user interface. Each change is applied immediately. A client also sends it to the server, which applies it, too.
 
 /** Adds or removes an entry. The length is limited because of clients that send too many entries. */
 template <typename ElementType>

@@ -189,7 +189,7 @@ void AQPBuildableSpaceElevator::SetSpaceElevatorState(
 	{
 		calls->Server_SetSpaceElevatorState(this, spaceElevatorState, instigatingPlayer);
 	}
-	// Set on the client, too, so that the caller sees the new state at once.
+	// Set on the client, too, so that the caller sees the new state immediately.
 	SetState(spaceElevatorState);
 }
 

@@ -47,7 +47,7 @@ void AQPResearchManager::BeginPlay()
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPResearchManager::UpdateCanRerollHardDrive);
 		UpdateCanRerollHardDrive(nullptr);
 		// Checks the trees regularly, because their dependencies include purchases, buildings and much else. Trees without dependencies are
-		// unlocked at once.
+		// unlocked immediately.
 		constexpr float SecondsBetweenLooks = 1.f;
 		UpdateUnlockedResearchTrees();
 		FTimerHandle timer;
@@ -184,8 +184,8 @@ void AQPResearchManager::InitiateResearch(
 	{
 		return;
 	}
-	// Players do not pay for research that is running, waits to be claimed, or could not be given in the end. Only hard drives can be
-	// researched repeatedly.
+	// Players cannot pay for research that is already running or waits to be claimed. They also cannot pay if they could not receive the
+	// schematic afterwards. Only the research of hard drives can be repeated.
 	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic) &&
 										!IsResearchComplete(schematic));
 	if (canHave && !FindOngoing(schematic) && PayForResearch(character->GetInventory(), schematic))

@@ -271,7 +271,7 @@ void AQPSchematicManager::UnlockAllSchematicsOfType(ESchematicType type, bool on
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	for (const TSubclassOf<UQPSchematic>& schematic : mAllSchematics)
 	{
-		// Leaves out schematics that can be purchased repeatedly. Players never own them, so each call would give them again.
+		// Leaves out schematics that can be purchased repeatedly. Players never own them, so each call would unlock their rewards again.
 		const bool isWanted = UQPSchematic::GetType(schematic) == type && !UQPSchematic::GetIsPlayerSpecific(schematic) &&
 							  !IsOwned(schematic) && !UQPSchematic::IsRepeatPurchasesAllowed(schematic);
 		if (isWanted && (!onlyWithDependenciesMet || UQPSchematic::AreSchematicDependenciesMet(schematic, GetWorld())))

@@ -245,7 +245,7 @@ void AQPStartingPod::Local_SetupIntroSequence_Implementation()
 	mLevelSequenceActor = actor;
 	if (!sequence)
 	{
-		// Ends the intro at once, because only a level sequence lets the player leave the pod.
+		// Ends the intro immediately, because only a level sequence lets the player leave the pod.
 		StopIntroSequence(false);
 		return;
 	}

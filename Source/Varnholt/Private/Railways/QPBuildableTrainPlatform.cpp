@@ -136,7 +136,7 @@ void AQPBuildableTrainPlatform::UpdateDockingSequenceNextTick()
 
 void AQPBuildableTrainPlatform::UpdateDockingSequence()
 {
-	// This base class transfers nothing, so the docking is finished at once.
+	// This base class transfers nothing, so the docking is finished immediately.
 	SetDockingStatus(ETrainPlatformDockingStatus::ETPDS_None);
 	FinishDockingSequence();
 }

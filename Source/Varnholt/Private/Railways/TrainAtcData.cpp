@@ -176,7 +176,8 @@ bool FTrainAtcData::AdvanceTargetPoints(
 	{
 		EndPathAtGap(*changedEnds, firstChanged);
 	}
-	// Distances are measured from the start of the current track.
+	// `distance` is measured from the start of the current track. Adds the length of this track, so that the range is covered even if the
+	// train is at the end of the track.
 	const float farthest = range + current->GetTrack()->GetLength();
 	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
 	{

@@ -30,7 +30,8 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 			return row;
 		}
 	}
-	// Only reached because of rounding errors, or if the first row was skipped. Returns the last row.
+	// `reached` can stay below `roll`: because of rounding errors, or because a first row with a radioactive resource was skipped. Returns
+	// the last row in this case.
 	checkf(table.Num() > 0, TEXT("Should never get here, means that we rolled a item outside drop table. Contact JOVR asap"));
 	return table[out_index = table.Num() - 1];
 }

@@ -73,7 +73,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
-/** Returns true if worker threads may be used. The console variable also applies to saving. */
+/** Returns true if worker threads can be used. The console variable also applies to saving. */
 static bool IsWorkShared()
 {
 	static IConsoleVariable* const variable =

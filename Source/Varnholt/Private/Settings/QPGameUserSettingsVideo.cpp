@@ -289,7 +289,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 	UWorld* const world = method == EUpscalingMethod::EUM_None ? nullptr : GetGameWorld();
 	if (!world)
 	{
-		// No world is being rendered, so the method can be changed at once.
+		// No world is being rendered, so the method can be changed immediately.
 		SetUpscalerCVars(method);
 		SetAAMethodFromUpscalingMethod(method);
 		return;

@@ -419,7 +419,7 @@ void UQPUserSettingApplyType_RequireSessionRestart::GetDebugData(TArray<FString>
 		FString::Printf(TEXT("%s | pending session restart: %s"), *DescribeValues(), *VariantAsString(PendingAppliedValue)));
 }
 
-// Options that update at once
+// Options that update immediately
 
 void UQPUserSettingApplyType_UpdateInstantly::SetValue(const FVariant& value)
 {

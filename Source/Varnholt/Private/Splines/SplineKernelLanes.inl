@@ -1,5 +1,5 @@
-// Evaluates LANES samples at once. SplineKernels.cpp includes this file once for each instruction set, and defines the number of lanes, the
-// estimate of 1 / sqrt(x) and the multiply-add before.
+// Evaluates LANES samples at the same time. SplineKernels.cpp includes this file once for each instruction set, and defines the number of
+// lanes, the estimate of 1 / sqrt(x) and the multiply-add before.
 
 // Selects elements from a (0 to 3) and b (4 to 7), in the same way for each group of four lanes.
 #if LANES == 4
@@ -176,8 +176,8 @@ static void Evaluate(FMatrix* frames, const FFrameSources& from, int32 count)
 }
 
 /**
- * Finds the last key that is not greater than the input, or the first key. All lanes search at once, without branches that the processor
- * could mispredict.
+ * Finds the last key that is not greater than the input, or the first key. All lanes search at the same time, without branches that the
+ * processor could mispredict.
  */
 template <typename Key>
 static inline void FindKeys(

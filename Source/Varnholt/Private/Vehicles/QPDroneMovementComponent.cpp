@@ -220,7 +220,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
-		// In the last step the drone takes its final heading at once, because no further steps follow.
+		// In the last step the drone takes its final heading immediately, because no further steps follow.
 		inout_rotation = mIsTicking ? TurnTowards(inout_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
 	}
 	if (isThere && HasAuthority())

@@ -192,8 +192,8 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A vehicle that drives through obstacles waits for its next route point before it tries to return to physics. If it is blocked or has
-	// a driver, it tries at once.
+	// A vehicle that drives through obstacles tries to return to physics from the next route point on. If it is blocked or has a driver, it
+	// tries immediately.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{

@@ -112,7 +112,7 @@ void AQPWheeledVehicle::StartRecording()
 	GetTargetList(true)->SetPathVisible(true);
 	mTargetList->SetIsRecording(true);
 	SetRecordingStatus(ERecordingStatus::RS_RecordingStarted);
-	// Places the first point at once.
+	// Places the first point immediately.
 	mRecordingTimer = AQPTargetPoint::RecordInterval;
 	mFuelConsumedWhileRecording = 0.f;
 }

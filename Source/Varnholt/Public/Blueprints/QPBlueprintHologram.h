@@ -17,7 +17,7 @@ DECLARE_DELEGATE_ThreeParams(
 /**
  * Preview of a whole blueprint. Its location is the center of the blueprint's bottom.
  *
- * The blueprint is loaded from its file into a separate world. The preview copies the meshes, clearance and connection marks from there.
+ * The blueprint is loaded from its file into a separate world. The preview copies the meshes, clearance and connections from there.
  * Construction reads the file again. The preview snaps to placed blueprints, floors and walls.
  */
 UCLASS()

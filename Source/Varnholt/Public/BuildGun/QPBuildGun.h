@@ -45,8 +45,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildGunModeChanged, TSubclassOf<UQ
 /**
  * Equipment with which players build, paint and dismantle.
  *
- * Traces where the player aims, and passes the hit and all input to the current state. The client acts at once and tells the server to do
- * the same, so that both have the same state.
+ * Traces where the player aims, and passes the hit and all input to the current state. The client acts immediately and tells the server to
+ * do the same, so that both have the same state.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildGun : public AQPEquipment, public IQPRecipeProducerInterface

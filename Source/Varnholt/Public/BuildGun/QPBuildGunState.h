@@ -152,7 +152,7 @@ protected:
 	/** Input mapping context that is active while this is the current state */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContext;
-	/** Time in seconds for which the button has to be held. 0 acts at once. */
+	/** Time in seconds for which the button has to be held. If 0, the action runs immediately. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActionDelay = 0;
 	/** Text that the player sees during the delay */

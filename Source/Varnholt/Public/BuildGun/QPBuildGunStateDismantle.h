@@ -94,8 +94,9 @@ public:
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
 	/**
-	 * Limits the selection to actors of the same class as the given one, or to copies of the same blueprint. Null, or the same filter
-	 * again, removes the limit.
+	 * Lets players select only actors of the same class as `actorToFilter`. If `actorToFilter` is a placed blueprint, players can select
+	 * only blueprints that were built from the same saved blueprint. Null removes the filter. A second call with the same kind of actor
+	 * also removes it.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDismantleClassFilter(AActor* actorToFilter);

@@ -91,7 +91,10 @@ public:
 	bool IsMaterialHitValid() const { return mIsMaterialHitValid; }
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPConstructDisqualifier>> GetConstructDisqualifiers() const { return mConstructDisqualifiers; }
-	/** Limits painting to actors of the same class as the given one. Null, or an actor of the same class again, removes the limit. */
+	/**
+	 * Lets players paint only actors of the same class as `actorToFilter`. Null removes this limit. A second call with an actor of the same
+	 * class also removes it.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizeClassFilter(AActor* actorToFilter);
 	UFUNCTION(BlueprintPure)

@@ -3,7 +3,7 @@
 #include "Common/QPBuildGunModeDescriptor.h"
 #include "QPDismantleModeDescriptor.generated.h"
 
-/** Mode for dismantling, for example one actor at a time or many at once */
+/** Mode for dismantling, for example one actor at a time or many with one click */
 UCLASS()
 class VARNHOLT_API UQPDismantleModeDescriptor : public UQPBuildGunModeDescriptor
 {

@@ -13,9 +13,10 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Marks what a preview can snap to on nearby buildings: free connections, attachment points, clearance and whole blueprints.
+ * Adds meshes to nearby buildings that show where a preview can snap: at free connections, attachment points, clearance and whole
+ * blueprints.
  *
- * Detector boxes of the preview find the buildings. Each frame, the marks that the preview needs are shown and the others are hidden.
+ * Detector boxes of the preview find the buildings. Each frame, the meshes that the preview needs are shown and the others are hidden.
  */
 class FQPNearbyClearance
 {
@@ -26,7 +27,7 @@ public:
 	void AddDetector(UBoxComponent* detector);
 	/** Called once per frame. */
 	void Update(bool isSnappingToGuideLines);
-	/** Removes all marks and detectors. Called before the preview is replaced. */
+	/** Removes all added meshes and detectors. Called before the preview is replaced. */
 	void Clear();
 
 private:

@@ -570,7 +570,7 @@ protected:
 	/** Window that opens when a player uses the building */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
-	/** True if the state is replicated at once when a player opens or closes the window. */
+	/** True if the state is replicated immediately when a player opens or closes the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
 	/** True if players who open the window also get the values of the building's power circuits. */

@@ -9,7 +9,7 @@
  * Replicates lightweight buildings to one remote player. Owned by the player's controller.
  *
  * New buildings are sent in calls of limited size, only a few of which are pending at a time. So a player who joins a large world receives
- * it step by step and can already play. Changes to buildings are sent at once, unless the building itself still has to be sent.
+ * it step by step and can already play. Changes to buildings are sent immediately, unless the building itself still has to be sent.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPLightweightBuildableRepProxy : public AQPBundleRepProxy

@@ -116,7 +116,7 @@ public:
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
 	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
 	AQPBuildable* FindOrSpawnBuildableForRuntimeData(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Spawns the temporary actors around a location at once, for callers that need all buildings there in the same frame. */
+	/** Spawns the temporary actors around a location immediately, for callers that need all buildings there in the same frame. */
 	void SpawnTemporariesNear(const FVector& location, double reach);
 	/** Returns null if the building has no temporary actor. */
 	AQPBuildable* FindTemporaryByBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index) const;
@@ -230,7 +230,8 @@ private:
 
 	TMap<FLightweightBuildableID, TWeakObjectPtr<AQPBuildEffectActor>> mActiveBuildEffectToRuntimeData;
 	/**
-	 * Frame in which a dismantle sound was last played. Only one is played in each frame, because many buildings may be dismantled at once.
+	 * Frame in which a dismantle sound was last played. Only one is played in each frame, because many buildings may be dismantled at the
+	 * same time.
 	 */
 	uint64 mLastDismantleSoundFrame = 0;
 	/** Owns the meshes of buildings whose dismantle effect is playing. */

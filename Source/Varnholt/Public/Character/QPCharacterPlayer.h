@@ -349,7 +349,7 @@ public:
 	ECameraMode GetTargetCameraMode() const;
 	UFUNCTION(BlueprintPure)
 	bool IsFirstPerson() const { return GetCameraMode() == ECameraMode::ECM_FirstPerson; }
-	/** Changes the mode at once. */
+	/** Changes the mode immediately. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
 	/** Changes the mode with a moving camera. */
@@ -1042,7 +1042,7 @@ private:
 	void TellOfNewEquipment();
 	/** Returns true if the player has a build gun, and nothing forbids its use. */
 	bool MayTakeBuildGun(bool isForDismantling) const;
-	/** Equips the build gun in this state. Does nothing if it is already equipped. */
+	/** Equips the build gun, which then starts in the state `state`. Does nothing if the build gun is already equipped. */
 	void TakeBuildGun(EBuildGunState state);
 	void OpenBuildGunMenu(EMenuStateSection section);
 

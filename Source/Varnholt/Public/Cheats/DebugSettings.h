@@ -26,7 +26,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FSettingChanged, FName, Key);
 /**
  * Switches and values that developers want to keep. They are stored by name on this computer, not in saves.
  *
- * Each change writes the whole file at once. Game thread only.
+ * Each change writes the whole file immediately. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UDebugSettings : public UObject

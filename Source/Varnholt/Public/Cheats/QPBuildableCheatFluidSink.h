@@ -24,7 +24,7 @@ public:
 	bool IsEnabled() const { return mIsEnabled; }
 	UFUNCTION(BlueprintCallable)
 	void SetEnabled(bool isEnabled);
-	/** Volume that is consumed per second. If 0, everything is consumed at once. */
+	/** Volume that is consumed per second. If 0, everything is consumed immediately. */
 	UFUNCTION(BlueprintPure)
 	float GetSinkRate() const { return mSinkRate; }
 	UFUNCTION(BlueprintCallable)

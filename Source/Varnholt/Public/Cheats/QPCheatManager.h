@@ -66,7 +66,7 @@ public:
 	/** Opens or closes the cheat board. */
 	UFUNCTION(Exec)
 	void Cheats();
-	/** Has no effect. Kept for existing scripts of hosts. */
+	/** Has no effect. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void Audio_ToggleLandingDebug() {}
 	UFUNCTION(Exec, CheatBoard)
@@ -137,7 +137,7 @@ public:
 	/** Returns the last value that was set on this host. */
 	UFUNCTION(CheatBoard)
 	bool PlayerAllFly_Get() const;
-	/** Has no effect: flying players keep their collision. Kept for existing scripts of hosts. */
+	/** Has no effect: flying players keep their collision. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void PlayerNoClipModeOnFly(bool ghostMode) {}
 	UFUNCTION(CheatBoard)
@@ -190,7 +190,7 @@ public:
 	void Photo_PlaySequence();
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_ToggleDebug();
-	/** Has no effect, because camera positions are added in the sequencer. Kept for existing scripts of hosts. */
+	/** Has no effect, because camera positions are added in the sequencer. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void Photo_AddCurrentPlayerPosAndRot() {}
 	UFUNCTION(Exec, CheatBoard)
@@ -217,7 +217,8 @@ public:
 	UFUNCTION(Exec)
 	void Internal_HighlightPickupables();
 
-	// Map_Reveal and Map_Hide have no effect, because players reveal the map by walking. Kept for existing scripts of hosts.
+	// Map_Reveal and Map_Hide have no effect, because players reveal the map by walking. The commands still exist so that old scripts can
+	// call them.
 	UFUNCTION(Exec, CheatBoard)
 	void Map_Reveal() { Server_Map_Reveal(); }
 	UFUNCTION(Server, Reliable)
@@ -282,7 +283,7 @@ public:
 	void Online_DumpConnectionString();
 	UFUNCTION(Exec)
 	void Online_TriggerPresenceUpdate();
-	/** Has no effect, because sessions report their changes themselves. Kept for existing scripts of hosts. */
+	/** Has no effect, because sessions report their changes themselves. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec)
 	void Online_UpdateGameSession() {}
 
@@ -319,7 +320,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because a game rule unlocks all schematics instead. Kept for existing scripts of hosts. */
+	/** Has no effect, because a game rule unlocks all schematics instead. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -587,7 +588,7 @@ public:
 	void SplitAllConveyors();
 	UFUNCTION(Exec)
 	void RandomizeBuildingsColorSlot(uint8 slotIndex);
-	// The next cheats have no effect, because buildings are not drawn in buckets. Kept for existing scripts of hosts.
+	// The next cheats have no effect, because buildings are not drawn in buckets. They still exist so that old scripts can call them.
 	UFUNCTION(Exec, CheatBoard)
 	void ReplayBuildingEffects(int32 bucketId, bool playBuildEffect) {}
 	UFUNCTION(Exec, CheatBoard)
@@ -832,7 +833,10 @@ private:
 	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/** Gives characters that this player no longer controls back to their players. */
+	/**
+	 * This player can take over the characters of other players. Returns each character that this player no longer controls to its own
+	 * player.
+	 */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;

@@ -90,10 +90,11 @@ private:
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
-	 * Returns the output that gets the item. `possible` is the set of outputs that can take it. If the returned output is not in
-	 * `possible`, the item has to wait.
-	 * @param lastOfKind   output that got the last item of this class, if several rules name the class; otherwise null
-	 * @param preferred   output that is chosen if lastOfKind is null and the output is in `possible`
+	 * Returns the index of the output that gets the item. If this output is not in `possible`, the item has to wait.
+	 * @param possible   bit mask of the outputs that can take the item
+	 * @param lastOfKind   output that got the last item of the same class. The search begins at the output after it. Null if fewer than two
+	 * rules name the class.
+	 * @param preferred   output that is tested first if lastOfKind is null
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 

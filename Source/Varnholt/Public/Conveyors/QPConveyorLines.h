@@ -21,7 +21,7 @@ struct FConveyorTickGroup
 	AQPConveyorChainActor* ChainActor = nullptr;
 	/**
 	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker, because
-	 * two workers must not access it at once.
+	 * two workers must not access it at the same time.
 	 */
 	const AQPBuildable* SharedFeeder = nullptr;
 	/** Name of the feeder's output that is connected to this line. */

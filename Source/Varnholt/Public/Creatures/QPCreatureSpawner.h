@@ -37,7 +37,7 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 
-	/** Returns the class of the creatures to spawn, according to the current game rules. Null if no creature may be spawned. */
+	/** Returns the class of the creatures to spawn, according to the current game rules. Null if the rules allow no creature. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AQPCreature> GetCreatureToSpawn() const;
 	/** Server: spawns all creatures that are missing or dead, if a player is near. */

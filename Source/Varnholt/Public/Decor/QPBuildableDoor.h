@@ -117,7 +117,7 @@ private:
 	void ShowPercentage(float percentage);
 	void UpdateCollision();
 	void SetDoorLightFeedbackState();
-	/** Opens or closes the door at once, without an animation. Called at BeginPlay and after loading. */
+	/** Opens or closes the door immediately, without an animation. Called at BeginPlay and after loading. */
 	void Settle();
 	/** Passes a value to the material of the door. */
 	void SetMaterialValue(int32 index, float value);

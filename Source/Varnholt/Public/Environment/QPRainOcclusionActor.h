@@ -62,7 +62,7 @@ public:
 	/** Transform of the shape for one component. */
 	static FTransform GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape);
 
-	// Updating many shapes at once. The result replaces all existing shapes
+	// Updating many shapes together. The result replaces all existing shapes
 
 	/** Keeps only the shapes of buildings around a location. Takes several frames. */
 	void ForceUpdateOcclusionShapes(const FVector& location, const float& radius);

@@ -40,7 +40,10 @@ class AQPVehicleSubsystem;
 class AQPWorldEventSubsystem;
 class AQPWorldGridSubsystem;
 
-/** Class that is used for each subsystem. It can be a class from the `Content` folder, which adds assets and events to the native class. */
+/**
+ * Settings that contain the class of each subsystem. A class can be one from the `Content` folder, which adds assets and events to the
+ * native class.
+ */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPSubsystemClasses : public UDeveloperSettings
 {

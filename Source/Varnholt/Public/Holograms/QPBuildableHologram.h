@@ -251,7 +251,8 @@ protected:
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
 	 * Attachment points of another building to which the preview is snapped now and was snapped before, and the preview's own point that
-	 * meets the current one. After the frame, these pointers may only be compared, not dereferenced, because the building may be gone.
+	 * meets the current one. After the frame, these pointers may only be compared, not dereferenced, because the building could have been
+	 * destroyed.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;

@@ -21,7 +21,7 @@ public:
 
 	/** Called before the message is written. Updates the members that the message carries. */
 	virtual void PreConstructMessageSerialization() {}
-	/** Writes or reads the message, depending on the archive. Malformed input sets the archive's error flag. */
+	/** The first building is placed, and the player extends the row. */
 	virtual void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) = 0;
 	/** Called after the message was read into the members. Updates everything that depends on them. */
 	virtual void PostConstructMessageDeserialization() {}

@@ -40,8 +40,8 @@ ENUM_CLASS_FLAGS(EHologramZoopDirections)
 /**
  * Preview of a structural part, for example a floor, wall, stair or walkway.
  *
- * After the first piece is placed, the player can extend it to a row or field of copies ("zoop") and build them all at once. Subclasses
- * define the distance between copies and compute the number of copies from the aim.
+ * After the first building is placed, the player can extend it to a row or field of equal buildings ("zoop") and build them all with one
+ * click. Subclasses define the distance between the buildings, and compute their number from the location at which the player aims.
  */
 UCLASS()
 class VARNHOLT_API AQPFactoryBuildingHologram : public AQPBuildableHologram
@@ -59,31 +59,31 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
-	/** Every piece costs the full price. */
+	/** Every building of the row costs the full price. */
 	int32 GetBaseCostMultiplier() const override { return GetZoopOffsets().Num() + 1; }
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 	/**
-	 * Sets the number of copies along the preview's forward, right and up axes; negative numbers extend the other way. Clamped to the
-	 * maximum and to the directions that are not blocked.
+	 * Sets how many buildings are added along the preview's forward, right and up axes. Negative numbers extend the row the other way.
+	 * Clamped to the maximum and to the directions that are not blocked.
 	 */
 	void SetZoopAmount(const FIntVector& desiredZoop);
 
 protected:
 	/**
-	 * Returns the offset from one copy to the next along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if the building
-	 * cannot be repeated along this axis.
+	 * Returns the offset from one building of the row to the next along an axis (0 forward, 1 right, 2 up), in the preview's space. Zero if
+	 * the building cannot be repeated along this axis.
 	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
-	/** Returns the offsets of all copies in the preview's space. The default is one row along each axis. */
+	/** Returns the offsets of all added buildings in the preview's space. By default, there is one row along each axis. */
 	virtual TArray<FVector> GetZoopOffsets() const;
-	/** Updates the meshes that show the copies. */
+	/** Updates the meshes that show the added buildings. */
 	virtual void UpdateZoop();
-	/** Builds the copies and appends them. */
+	/** Builds the added buildings and appends them to out_children. */
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
-	/** Returns the location of the copy that is `zoop` steps away from the first piece. */
+	/** Returns the location of the building that is `zoop` steps away from the first one. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
-	/** Returns how many copies are needed to reach a location at this distance from the center of the first piece. */
+	/** Returns how many buildings have to be added to reach a location at this distance from the center of the first building. */
 	static int32 CountCopies(double distance, double size);
 	/**
 	 * Returns the location on a plane at which the player aims. If another surface is in front of the plane, returns the location on this
@@ -97,9 +97,9 @@ protected:
 	/** Blocks the directions that would lead into the building to which the preview is snapped. */
 	void BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection);
 	void ClearZoopInstances();
-	/** Adds one copy to the meshes. The transform is in the preview's space. */
+	/** Adds one instance to each of the preview's meshes. `relativeTransform` is relative to the preview. */
 	void GenerateZoopInstance(const FTransform& relativeTransform);
-	/** Builds one more piece at the preview's current location. */
+	/** Builds one of several buildings, at the preview's current location. Called once for each building. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
 	/**
@@ -117,8 +117,11 @@ protected:
 	// Edges of the building below or beside the preview
 
 	/**
-	 * Rounds the distance to steps of half of ownEdge, and limits it so that the preview does not extend beyond the edge of the other
-	 * building.
+	 * Returns the preview's offset from the middle of another building's edge. This is `distance`, rounded to steps of half of `ownEdge`,
+	 * and limited so that the preview does not extend beyond the ends of the edge.
+	 * @param distance   offset of the location at which the player aims, in cm
+	 * @param edge   length of the other building's edge, in cm
+	 * @param ownEdge   length of the preview along this edge, in cm
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
@@ -148,7 +151,7 @@ protected:
 	EFactoryBuildingPlacementRequirements mPlacementRequirements = EFactoryBuildingPlacementRequirements::FBPR_None;
 	UPROPERTY(ReplicatedUsing = OnRep_DesiredZoop, CustomSerialization)
 	FIntVector mDesiredZoop = FIntVector(0, 0, 0);
-	/** Maximum number of copies in each direction */
+	/** Maximum number of buildings that can be added in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoopAmount = 0;
 	/** Flags of EHologramZoopDirections. */
@@ -163,7 +166,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** Maps each mesh of the preview to the component that draws it for the copies. */
+	/** Maps each mesh of the preview to the component that draws this mesh for the added buildings. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

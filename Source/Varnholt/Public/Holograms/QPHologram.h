@@ -246,7 +246,7 @@ public:
 	TSubclassOf<UQPHologramBuildModeDescriptor> GetDefaultBuildGunMode() const { return mDefaultBuildMode; }
 	UFUNCTION(BlueprintPure)
 	EHologramBuildModeCategory GetBuildModeCategory() const { return mBuildModeCategory; }
-	/** Returns true if several copies can be built at once. */
+	/** Returns true if players can build several of these buildings in a row with one click ("zoop"). */
 	UFUNCTION(BlueprintPure)
 	virtual bool CanBeZooped() const { return false; }
 
@@ -364,8 +364,8 @@ protected:
 	virtual void CheckValidPlacement();
 	virtual void CheckCanAfford(UQPInventoryComponent* inventory);
 	/**
-	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several pieces call this function for each
-	 * piece.
+	 * Checks the clearance as if the preview were moved by locationOffset. Previews that build several buildings call this function for
+	 * each of them.
 	 */
 	virtual void CheckClearance(const FVector& locationOffset);
 	/** Appends actors whose clearance is ignored. */

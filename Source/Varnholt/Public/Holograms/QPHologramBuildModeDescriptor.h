@@ -3,7 +3,7 @@
 #include "Common/QPBuildGunModeDescriptor.h"
 #include "QPHologramBuildModeDescriptor.generated.h"
 
-/** One of several ways to place a preview: a single piece, a row, at an angle. */
+/** One of several ways to place a preview: a single building, a row, at an angle. */
 UCLASS()
 class VARNHOLT_API UQPHologramBuildModeDescriptor : public UQPBuildGunModeDescriptor
 {

@@ -49,7 +49,10 @@ PlaceType SnapToHit(
 	return place;
 }
 
-/** Helper functions for previews and the build gun: heights from the aim, boxes around clearance, and marks on nearby buildings */
+/**
+ * Helper functions for previews and the build gun: heights from the aim, boxes around clearance, and meshes that show where the preview can
+ * snap
+ */
 struct VARNHOLT_API FHologramHelpers
 {
 	/** Returns the height above the pole's foot at which the player aims, in cm. */

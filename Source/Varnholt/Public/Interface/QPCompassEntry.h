@@ -7,7 +7,8 @@
 class UQPActorRepresentation;
 
 /**
- * A mark on the compass: a cardinal direction, or something that is also shown on the map. Owned by AQPHUD, drawn by the compass widget.
+ * An icon or text on the compass: a cardinal direction, or something that is also shown on the map. Owned by AQPHUD, drawn by the compass
+ * widget.
  */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FCompassEntry
@@ -51,7 +52,7 @@ struct VARNHOLT_API FCompassEntry
 	/** Maximum distance in cm at which the entry is visible. Negative for no limit. */
 	float MaxViewDistance = -1.f;
 	bool bVisible = true;
-	/** True if the player's filters hide this type of mark. */
+	/** True if the player's filters hide this type of entry. */
 	bool bFilteredOut = false;
 	bool bCanShowName = true;
 	/** True if the entry stays visible at the end of the strip when its direction is outside of the view. */

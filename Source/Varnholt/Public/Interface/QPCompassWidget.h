@@ -4,7 +4,7 @@
 #include "Fonts/SlateFontInfo.h"
 #include "QPCompassWidget.generated.h"
 
-/** Draws the compass strip with the marks from AQPHUD::GetCompassEntries. */
+/** Draws the compass strip with the entries from AQPHUD::GetCompassEntries. */
 UCLASS()
 class VARNHOLT_API UQPCompassWidget : public UWidget
 {

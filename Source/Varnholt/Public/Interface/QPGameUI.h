@@ -146,9 +146,9 @@ public:
 
 	// Story messages (QPGameUIMessages.cpp)
 
-	/** Queues the messages. Suppressed messages are not played, but marked as played at once. */
+	/** Adds the messages to the queue. Suppressed messages, for example because of a setting, are marked as played without being played. */
 	void AddPendingMessages(const TArray<UQPMessage*>& messages);
-	/** Plays the message at once and cancels the current one. Uses the default widget class if messageClass is null. */
+	/** Plays the message immediately and cancels the current one. Uses the default widget class if messageClass is null. */
 	UFUNCTION(BlueprintCallable)
 	void PlayAudioMessage(UQPMessage* message, TSubclassOf<UQPAudioMessage> messageClass);
 	UFUNCTION(BlueprintPure)

@@ -79,7 +79,7 @@ public:
 
 	// HUD of the pawn that the player controls
 
-	/** Shows the widget as soon as the player controls this pawn, or at once if pawn is null. */
+	/** Shows the widget as soon as the player controls this pawn, or immediately if pawn is null. */
 	UFUNCTION(BlueprintCallable)
 	void AddPawnHUD(TSubclassOf<UUserWidget> widgetClass, APawn* pawn);
 	UFUNCTION(BlueprintPure)

@@ -32,7 +32,7 @@ public:
 
 	/**
 	 * Asks the player whether to create an offline session, because no online session could be created. If no widget is configured for this
-	 * question, an offline session is created at once, and a popup only tells the player about it.
+	 * question, an offline session is created immediately, and a popup only tells the player about it.
 	 */
 	void ShowSessionCreationFailurePopup(TDelegate<void(EOfflineSessionPromptResult)> onResult) override;
 	void HideSessionCreationFailurePopup() override;

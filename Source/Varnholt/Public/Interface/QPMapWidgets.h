@@ -23,7 +23,7 @@ public:
 	TObjectPtr<AQPActorRepresentationManager> mActorRepresentationManager;
 };
 
-/** A mark on the map. */
+/** An icon on the map. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMapObjectWidget : public UUserWidget
 {
@@ -37,7 +37,7 @@ public:
 	TObjectPtr<AQPMinimapCaptureActor> mMinimapCaptureActor;
 	UPROPERTY(BlueprintReadWrite)
 	bool mAddedAfterMapOpened = false;
-	/** True if the player's map filters show this mark. */
+	/** True if the player's map filters show this icon. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mFilteredVisibility = false;
 };

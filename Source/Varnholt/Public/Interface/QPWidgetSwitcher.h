@@ -32,7 +32,7 @@ public:
  * Shows one page of a menu at a time.
  *
  * A UQPMenuBase plays its exit animation before the next page is shown, and its enter animation when it is shown itself. Other pages are
- * replaced at once. An animation that has not reported its end after three seconds counts as finished.
+ * replaced immediately. An animation that has not reported its end after three seconds counts as finished.
  */
 UCLASS()
 class VARNHOLT_API UQPWidgetSwitcher : public UWidgetSwitcher

@@ -269,7 +269,7 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
-	/** Returns true if the stack may be added to the slot, or to any slot with INDEX_NONE. Does not check the free space. */
+	/** Returns true if the stack can be added to the slot, or to any slot with INDEX_NONE. Does not check the free space. */
 	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */

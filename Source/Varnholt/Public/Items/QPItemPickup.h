@@ -152,7 +152,7 @@ private:
 	float mSignificanceRange = 5000.f;
 	UPROPERTY(EditAnywhere)
 	bool bShouldAddToSignificanceManager = false;
-	/** Seconds for which the player has to hold the use key. 0 for at once. */
+	/** Seconds for which the player has to hold the use key. 0 means immediately. */
 	UPROPERTY(EditAnywhere)
 	float mTimeToPickUp = 0.f;
 	UPROPERTY(Replicated)

@@ -398,7 +398,7 @@ protected:
 
 	/**
 	 * Minimum time in seconds for which the machine has to produce before it can stop, and stand still before it can start. If it loses
-	 * power, the machine stops at once.
+	 * power, the machine stops immediately.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumProducingTime = 2;
@@ -468,7 +468,7 @@ private:
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
 	/** Returns true if the Blueprint class implements the event. If it does not, no task has to be scheduled. */
 	bool ImplementsEvent(FName event) const;
-	/** Calls the handler at once on the game thread, or schedules it from other threads. */
+	/** Calls the handler immediately on the game thread, or schedules it from other threads. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
@@ -526,7 +526,7 @@ private:
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
-	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start at once. */
+	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start immediately. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 	/** Sent to all clients, because everybody can see and hear the speed. */

@@ -13,10 +13,10 @@ class UMaterialInstanceDynamic;
 class UPackageMapClient;
 
 /**
- * A mark on map and compass.
+ * Shows an actor or a location as an icon on the map and the compass.
  *
- * Created by AQPActorRepresentationManager, which sends it to all players unless it is local. It contains everything that is shown,
- * because the actor itself may be too far away to exist on a client.
+ * Created by AQPActorRepresentationManager, which sends it to all players unless it is local. It contains everything that is shown, because
+ * the actor itself may be too far away to exist on a client.
  */
 UCLASS()
 class VARNHOLT_API UQPActorRepresentation : public UObject
@@ -25,17 +25,20 @@ class VARNHOLT_API UQPActorRepresentation : public UObject
 public:
 	/** Reads all data from the actor. */
 	virtual void SetupActorRepresentation(AActor* realActor, bool isLocal);
-	/** Creates a mark at a fixed location, which only exists on this computer. */
+	/** Creates a representation at a fixed location, which only exists on this computer. */
 	void SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color, bool showInCompass,
 		bool showOnMap, ERepresentationType type);
 	/** Reads all data from the actor again. */
 	virtual void UpdateRepresentation();
 	/** Updates location and rotation from the actor. Returns false if it has not moved. */
 	bool FollowActor();
-	/** Server only. Hides the mark, even if the actor's settings show it. Clients receive the change with the next update of the mark. */
+	/**
+	 * Server only. Hides the representation, even if the actor's settings show it. Clients receive the change with the next update of the
+	 * representation.
+	 */
 	void SetHidden(bool hidden) { mIsHidden = hidden; }
 
-	/** ID of the mark. It is the same on the server and on all clients. */
+	/** ID of the representation. It is the same on the server and on all clients. */
 	UFUNCTION(BlueprintPure)
 	FGuid GetRepresentationID() const { return mRepresentationID; }
 	/** True if the actor never moves. */
@@ -63,19 +66,19 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
-	/** True if widgets that show a map draw the mark. */
+	/** True if widgets that show a map draw this object. */
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
 
-	// Appearance on the compass. Overridden by special kinds of marks.
+	// Appearance on the compass. Subclasses can override these functions.
 
-	/** Sets the parameters of the compass material. Each mark has its own instance of the material. */
+	/** Sets the parameters of the compass material. Each representation has its own instance of the material. */
 	virtual void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const;
 	/** Vertical position of the icon on the compass strip. 0 is the middle. */
 	virtual float GetCompassHeightAlignment() const { return 0.f; }
-	/** True if the mark stays at the edge of the strip instead of leaving it. */
+	/** True if the icon stays at the end of the compass strip when the player looks in another direction. */
 	virtual bool IsImportantCompassRepresentation() const { return false; }
 	/** True if the size of the icon depends on the distance. */
 	virtual bool NeedsDynamicCompassRepresentationScale() const { return false; }
@@ -96,12 +99,12 @@ public:
 		return true;
 	}
 
-	// How the mark reveals the map around it
+	// How the map is revealed around the location
 
 	EFogOfWarRevealType GetFogOfWarRevealType() const { return mFogOfWarRevealType; }
 	float GetFogOfWarRevealRadius() const { return mFogOfWarRevealRadius; }
 
-	/** True if the mark only exists on this computer. */
+	/** True if the representation only exists on this computer. */
 	bool IsLocal() const { return mIsLocal; }
 	AQPActorRepresentationManager* GetActorRepresentationManager() const;
 

@@ -7,7 +7,7 @@
 class UMaterialInterface;
 class UTexture2D;
 
-/** Kind of mark. Players can hide each kind. */
+/** Kind of icon on the map and the compass. Players can hide each kind. */
 UENUM(BlueprintType)
 enum class ERepresentationType : uint8
 {
@@ -42,7 +42,7 @@ enum class EFogOfWarRevealType : uint8
 	FOWRT_Dynamic
 };
 
-/** Maximum distance at which the compass shows a mark. */
+/** Maximum distance at which the compass shows an actor. */
 UENUM(BlueprintType)
 enum class ECompassViewDistance : uint8
 {
@@ -60,14 +60,14 @@ class VARNHOLT_API UQPActorRepresentationInterface : public UInterface
 };
 
 /**
- * Implemented by actors with a mark on map and compass. Defines the look of the mark. On the server, the actor also adds and removes the
- * mark.
+ * Implemented by actors that are shown on the map and the compass. Defines the icon, text and color of the actor's representation
+ * (UQPActorRepresentation). On the server, the actor also adds and removes the representation.
  */
 class VARNHOLT_API IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
-	// These functions return false on clients, which receive the mark from the server.
+	// These functions return false on clients, which receive the representation from the server.
 
 	UFUNCTION(BlueprintPure)
 	virtual bool AddAsRepresentation();

@@ -16,10 +16,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnActorRepresentationTypeFiltered, ERepresentationType, representationType, bool, visible);
 
 /**
- * Manages the marks of actors on compass and map.
+ * Manages the representations of actors: their icons on the map and the compass.
  *
- * The server adds, changes and removes marks, and replicates them to all players. In addition, each computer can have local marks that are
- * not replicated.
+ * The server adds, changes and removes representations, and replicates them to all players. In addition, each computer can have local
+ * representations that are not replicated.
  */
 UCLASS()
 class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
@@ -28,7 +28,7 @@ class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
 public:
 	AQPActorRepresentationManager();
 	void BeginPlay() override;
-	/** Updates the marks of moving actors. */
+	/** Updates the representations of moving actors. */
 	void Tick(float deltaSeconds) override;
 
 	/** Null on clients until the manager has been replicated. */
@@ -36,13 +36,14 @@ public:
 	static AQPActorRepresentationManager* Get(const UObject* worldContext);
 
 	/**
-	 * Creates the mark of an actor, which has to implement IQPActorRepresentationInterface. Returns null if the actor already has a mark.
+	 * Creates the representation of an actor, which has to implement IQPActorRepresentationInterface. Returns null if the actor already has
+	 * a representation.
 	 */
 	UQPActorRepresentation* CreateAndAddNewRepresentation(
 		AActor* realActor, bool isLocal = false, TSubclassOf<UQPActorRepresentation> representationClass = nullptr);
 	/**
-	 * Creates a mark for a location, on this computer only. The caller has to add the mark with AddRepresentation. The mark is removed
-	 * after its life span.
+	 * Creates a representation for a location, on this computer only. The caller has to add the representation with AddRepresentation. The
+	 * representation is removed after its life span.
 	 * @param lifeSpan   in seconds; 0 for unlimited
 	 */
 	UQPActorRepresentation* CreateNewRepresentationNoActor(const FVector& location, UTexture2D* texture,
@@ -50,22 +51,22 @@ public:
 		TSubclassOf<UQPActorRepresentation> representationClass);
 	void AddRepresentation(UQPActorRepresentation* representation);
 	void RemoveRepresentation(UQPActorRepresentation* representation);
-	/** Updates the mark after the appearance of its actor has changed. */
+	/** Updates the representation after the appearance of its actor has changed. */
 	void UpdateRepresentation(UQPActorRepresentation* representation);
-	// Both functions return false if the actor has no mark.
+	// Both functions return false if the actor has no representation.
 	bool RemoveRepresentationOfActor(AActor* realActor);
 	bool UpdateRepresentationOfActor(AActor* realActor);
 
 	UFUNCTION(BlueprintPure)
 	UQPActorRepresentation* FindActorRepresentation(const AActor* actor) const;
-	/** Appends all marks. */
+	/** Appends the replicated representations, and those that only exist on this computer. */
 	UFUNCTION(BlueprintPure)
 	void GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const;
 
-	/** Logs the marks that are sent to all players. */
+	/** Logs all replicated representations. */
 	void DumpActorRepresentations() const;
 
-	/** True if the player who controls the pawn has not hidden this kind of mark on the compass. */
+	/** True if the player who controls the pawn sees this kind of representation on the compass. */
 	UFUNCTION(BlueprintPure)
 	bool GetCompassRepresentationTypeFilter(const APawn* pawn, ERepresentationType type) const;
 
@@ -77,7 +78,7 @@ public:
 	FOnActorRepresentationChanged mOnActorRepresentationRemoved;
 	UPROPERTY(BlueprintAssignable)
 	FOnActorRepresentationChanged mOnActorRepresentationUpdated;
-	/** Called when the local player has shown or hidden a kind of mark. */
+	/** Called when the local player has shown or hidden one kind of representation. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActorRepresentationTypeFiltered mOnActorRepresentationTypeFilteredOnCompass;
 
@@ -89,7 +90,8 @@ private:
 	FQPActorRepresentationReplicator mReplicatedRepresentations;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
-	/** Index of the mark that was updated last, and number of marks that are due for an update. */
+	/** Index of the representation that was updated last. */
 	int32 mFollowedIndex = 0;
+	/** Number of representations that are due for an update. The fraction is kept for the next frame. */
 	float mNumToFollow = 0.f;
 };

@@ -9,8 +9,8 @@ class UQPActorRepresentation;
 struct FNetDeltaSerializeInfo;
 
 /**
- * Numbers of the latest changes of a mark. Each change gets a number that was never used before, so a client with the same numbers has the
- * same data.
+ * Numbers of the latest changes of a representation. Each change gets a number that was never used before, so a client with the same
+ * numbers has the same data.
  */
 struct FQPRepresentationChanges
 {
@@ -20,13 +20,13 @@ struct FQPRepresentationChanges
 };
 
 /**
- * Replicates the marks that all players see.
+ * Replicates the representations that all players see.
  *
  * An update contains a limited number of changes, so that other data is not delayed when a player joins a large world. Changes that did not
  * fit come first in the next update.
  *
- * Belongs to AQPActorRepresentationManager, which marks this property as dirty after each change. A mark keeps its index in the array,
- * which is the same on the server and on all clients.
+ * Belongs to AQPActorRepresentationManager, which marks this property as dirty after each change. A representation keeps its index in the
+ * array, which is the same on the server and on all clients.
  */
 USTRUCT()
 struct VARNHOLT_API FQPActorRepresentationReplicator
@@ -36,7 +36,7 @@ public:
 	// Server only
 
 	void Add(UQPActorRepresentation& representation);
-	/** Returns false if the mark is not in the list. */
+	/** Returns false if the representation is not in the list. */
 	bool Remove(UQPActorRepresentation& representation);
 	void MarkUpdated(UQPActorRepresentation& representation);
 	/** Has to be called if only the location or the rotation has changed. */
@@ -44,7 +44,7 @@ public:
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** Marks by index. Null where a mark was removed. */
+	/** Representations by index. Null where a representation was removed. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> Representations;
 

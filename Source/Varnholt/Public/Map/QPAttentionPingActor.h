@@ -7,7 +7,7 @@
 class AQPPlayerState;
 
 /**
- * A location to which a player draws the attention of the other players. Each computer shows a mark on its own compass while the actor
+ * A location to which a player draws the attention of the other players. Each computer shows an icon on its own compass while the actor
  * exists.
  */
 UCLASS()

@@ -13,7 +13,7 @@ struct FQPFogOfWarCircle
 	/** Center and radius relative to the size of the map, from 0 to 1. If the map is not square, the radii in X and Y differ. */
 	FVector2D Center;
 	FVector2D Radius;
-	/** True if the edge is only partly revealed. */
+	/** True if the area is revealed only partly near its border. */
 	bool HasGradient;
 };
 
@@ -35,7 +35,7 @@ public:
 	// sections are skipped.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
-	/** Returns false if the piece has revealed nothing new. */
+	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */
 	bool AddPiece(const TArray<uint8>& pixels, int32 finalIndex);
 
 	/** Row by row. Empty if nothing has been revealed. */

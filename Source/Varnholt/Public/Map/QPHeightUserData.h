@@ -27,7 +27,7 @@ class VARNHOLT_API UQPHeightFoliageUserData : public UAssetUserData
 	GENERATED_BODY()
 };
 
-/** A mesh that is ignored when heights are recorded. */
+/** Attached to meshes that are ignored when heights are recorded. */
 UCLASS()
 class VARNHOLT_API UQPHeightHideUserData : public UAssetUserData
 {

@@ -18,7 +18,7 @@ struct FHitResult;
 template <typename T>
 class FAsyncTask;
 
-/** A marker, or another mark on the map, to which a player draws the attention of the other players. */
+/** A map marker, or another actor that the map shows, to which a player draws the attention of the other players. */
 USTRUCT()
 struct VARNHOLT_API FHighlightedMarker
 {
@@ -40,8 +40,8 @@ struct VARNHOLT_API FHighlightedMarker
  * The server and all clients have all markers. A client changes its own markers immediately. Its player controller sends the change to the
  * server, which sends it to the other clients.
  *
- * The marks of AQPActorRepresentationManager reveal the map around them. Each computer calculates this itself, because all computers have
- * the same marks. A player who joins receives all markers and the revealed parts of the map.
+ * The actors that AQPActorRepresentationManager shows on the map also reveal the map around them. Each computer calculates this itself,
+ * because all computers have the same list of these actors. A player who joins receives all markers and the revealed parts of the map.
  */
 UCLASS()
 class VARNHOLT_API AQPMapManager : public AQPSubsystem, public IQPSaveInterface
@@ -92,9 +92,9 @@ public:
 	 */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// Highlights: marks to which players draw each other's attention (QPMapManagerHighlights.cpp)
+	// Highlights: markers and actors to which players draw each other's attention (QPMapManagerHighlights.cpp)
 
-	/** Highlight a marker or another mark for all players. The highlight belongs to the local player. */
+	/** Highlight a marker or another actor on the map for all players. The highlight belongs to the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
@@ -102,7 +102,7 @@ public:
 	/** Set the highlight of a player on this computer only. */
 	void OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID);
 	void OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation);
-	/** Returns the mark that the player highlights, or null. */
+	/** Returns the marker or actor that the player highlights, or null. */
 	const FHighlightedMarker* FindHighlightedMarker(const AQPPlayerState* playerState) const;
 
 	// Markers in the world, which players see while they set markers
@@ -186,9 +186,10 @@ private:
 	TArray<FMapMarker> mMapMarkers;
 	UPROPERTY()
 	TArray<FHighlightedMarker> mHighlightedMarkers;
-	// Components and marks of the markers, by marker ID. Empty on a dedicated server.
+	// Mesh component of each marker in the world, by marker ID. Empty on a dedicated server.
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UStaticMeshComponent>> mMapMarkerComponents;
+	/** Object that shows each marker on the map and the compass, by marker ID. Empty on a dedicated server. */
 	UPROPERTY()
 	TMap<uint8, TObjectPtr<UQPMapMarkerRepresentation>> mMapMarkerRepresentations;
 	/** Client only: markers of the local player that the server has not confirmed yet. */

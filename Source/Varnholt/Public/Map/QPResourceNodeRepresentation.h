@@ -5,7 +5,7 @@
 
 class AQPResourceNodeBase;
 
-/** A resource node on map and compass. Not replicated. Each computer creates the marks for its own player. */
+/** A resource node on map and compass. Not replicated. Each computer creates the representations for its own player. */
 UCLASS()
 class VARNHOLT_API UQPResourceNodeRepresentation : public UQPActorRepresentation
 {

@@ -3,7 +3,10 @@
 #include "Map/QPWarningIndicatorRepresentation.h"
 #include "QPTrainRepresentation.generated.h"
 
-/** The mark of a train. Maps recognize trains by this class. It warns if a train has derailed, or cannot continue to drive by itself. */
+/**
+ * The representation of a train. Maps recognize trains by this class. It warns if a train has derailed, or cannot continue to drive by
+ * itself.
+ */
 UCLASS()
 class VARNHOLT_API UQPTrainRepresentation : public UQPWarningIndicatorRepresentation
 {

@@ -3,7 +3,7 @@
 #include "Map/QPActorRepresentation.h"
 #include "QPWarningIndicatorRepresentation.generated.h"
 
-/** A mark that can show a warning if there is a problem with its actor. The server decides, and all clients show the warning. */
+/** A representation that can show a warning if there is a problem with its actor. The server decides, and all clients show the warning. */
 UCLASS()
 class VARNHOLT_API UQPWarningIndicatorRepresentation : public UQPActorRepresentation
 {

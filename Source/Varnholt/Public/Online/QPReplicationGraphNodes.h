@@ -44,7 +44,7 @@ public:
 private:
 	int32 mTargetActorsPerFrame = 1;
 	FActorRepListRefView mPlayerStates;
-	/** Player states by the frame in which they are replicated. One list is used in each frame. */
+	/** The player states, divided into several lists. Each frame replicates the next list. */
 	TArray<FActorRepListRefView> mReplicationActorLists;
 };
 

@@ -33,8 +33,8 @@ public:
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
-	 * Cuts a gap into the pipe, with its center at the offset. Returns the parts before and behind the gap, which begin play at once. If
-	 * one of the parts would be too short, returns an empty array and does not change the pipe. Server only.
+	 * Cuts a gap into the pipe, with its center at the offset. Returns the parts before and behind the gap, which begin play immediately.
+	 * If one of the parts would be too short, returns an empty array and does not change the pipe. Server only.
 	 */
 	static TArray<AQPBuildablePipeBase*> Splice(AQPBuildablePipeBase* pipe, float offset, float gapLength, AActor* instigator);
 

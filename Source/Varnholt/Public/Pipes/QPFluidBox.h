@@ -23,7 +23,7 @@ public:
 	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// Tuning values. They apply to all worlds of the process, and may be changed only between network steps.
+	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
 
 	/** Fraction of MaxOverfillPct at which a full box reaches the pressure that it shares with the connected full boxes. */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
@@ -113,7 +113,7 @@ struct TStructOpsTypeTraits<FFluidBox> : TStructOpsTypeTraitsBase2<FFluidBox>
 	};
 };
 
-/** Allocated inline, because most pieces have few connections. */
+/** Allocated inline, because most pipes, tanks and ports have few connections. */
 using FPipeConnections = TArray<UQPPipeConnectionComponent*, TInlineAllocator<4>>;
 
 UINTERFACE(meta = (CannotImplementInterfaceInBlueprint))
@@ -122,12 +122,15 @@ class VARNHOLT_API UQPFluidIntegrantInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Implemented by the pieces of a pipe network: everything that has a fluid box. */
+/**
+ * Implemented by everything in a pipe network that contains fluid: pipes, tanks, pumps and the ports of machines. Comments call these
+ * objects fluid integrants.
+ */
 class VARNHOLT_API IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()
 public:
-	/** The box exists as long as the piece. */
+	/** The fluid box exists as long as this object. */
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;

@@ -23,7 +23,7 @@ struct FSplineSupportPair
 };
 
 /**
- * A vehicle that lays a pipe behind itself. The driver aims at a location, the pipe is built up to there, and the vehicle follows.
+ * A vehicle that builds pipes. When the driver selects a location, the server builds a pipe to this location, and the vehicle moves there.
  *
  * The server creates the holograms and builds the pipes. The driver's computer sends the location to the server, and moves the vehicle in
  * the same way as the server. All other computers receive the vehicle's location from the server. The Blueprint class binds the commands to

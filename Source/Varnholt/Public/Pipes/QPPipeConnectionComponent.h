@@ -7,7 +7,10 @@
 
 class UQPInventoryComponent;
 
-/** Connects two pieces of a pipe network. Through it, machines take fluid from the network or add fluid to it, on factory workers. */
+/**
+ * Connects two fluid integrants, for example a pipe and a tank. Through it, machines take fluid from the network or add fluid to it, on
+ * factory workers.
+ */
 UCLASS()
 class VARNHOLT_API UQPPipeConnectionComponent : public UQPPipeConnectionComponentBase
 {
@@ -22,7 +25,7 @@ public:
 	/** Returns the connected component, or null if it does not carry fluid. */
 	UFUNCTION(BlueprintPure)
 	UQPPipeConnectionComponent* GetPipeConnection() const;
-	/** Piece of the network to which the connection belongs. */
+	/** Pipe, tank or port to which the connection belongs. */
 	IQPFluidIntegrantInterface* GetFluidIntegrant() const { return mFluidIntegrant; }
 	bool HasFluidIntegrant() const { return mFluidIntegrant != nullptr; }
 	/** ID of the pipe network. -1 while the connection belongs to no network. */

@@ -39,7 +39,7 @@ public:
 	/** Disconnects permanently. Fluid in the port of a machine is lost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
-	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends at once. */
+	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends immediately. */
 	UQPPipeConnectionComponentBase* TakePartner();
 	/** Connected component, or null. */
 	UFUNCTION(BlueprintPure)
@@ -72,8 +72,8 @@ public:
 	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
 
 	/**
-	 * Returns true if this connection and `other` may be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
-	 * `hologram` may be null.
+	 * Returns true if this connection and `other` can be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
+	 * `hologram` can be null.
 	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**

@@ -50,7 +50,7 @@ struct FPipeJunction
 };
 
 /**
- * All pieces that are connected by pipes, and the one fluid in them.
+ * All pipes, tanks and ports that are connected (the fluid integrants), and the one fluid in them.
  *
  * Each step calculates the pressure in all boxes, and moves fluid through all junctions: liquids reach the same level, and gases spread.
  * The steps run on worker threads, one network on each. Everything else runs on the game thread, controlled by the pipe subsystem. Server
@@ -72,7 +72,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
-	/** Sets the ID of this network, also on all of its pieces. */
+	/** Sets the ID of this network, also on all of its fluid integrants. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
 	/** Fluid of the network after the next PrepareSimulation. */
@@ -82,22 +82,24 @@ public:
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/** Returns a piece at the end of a line. If there is no such piece, returns any piece. Null if the network is empty. */
+	/**
+	 * Returns a fluid integrant at the end of a line. If the network has no such end, returns any integrant. Null if the network is empty.
+	 */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
 	void AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void MergeNetworks(AQPPipeNetwork* network);
-	/** Replaces the list of pieces, and sets the network ID on all of them. */
+	/** Replaces the list of fluid integrants, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
 	/** Sets the fluid before the next step. A network keeps its fluid until it is flushed. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**
-	 * Has to be called before the pieces of another network are added to this one. If the networks have different fluids, the fluid that
-	 * fills pipes takes precedence over a fluid that a machine has only requested.
+	 * Has to be called before the fluid integrants of another network are added to this one. If the networks have different fluids, the
+	 * fluid that fills pipes takes precedence over a fluid that a machine has only requested.
 	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
@@ -126,7 +128,7 @@ public:
 	float Debug_GetFluidViscosity() const { return mFlowInertia; }
 	void Debug_SetFluidViscosity(float viscosity) { mFlowInertia = viscosity; }
 
-	/** Sets the network ID on all connections of the piece. */
+	/** Sets the network ID on all connections of the fluid integrant. */
 	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
 
 private:
@@ -204,7 +206,7 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<TScriptInterface<IQPFluidIntegrantInterface>> mFluidIntegrantScriptInterfaces;
 	TArray<FPipeJunction> mUpdateList;
-	/** Fluid boxes of all pieces. */
+	/** Fluid boxes of all fluid integrants. */
 	TArray<FFluidBox*> mBoxes;
 	/** Connection for which each junction in mUpdateList was created. */
 	TArray<const UQPPipeConnectionComponent*> mDebugConnections;

@@ -11,11 +11,11 @@ class IQPFluidIntegrantInterface;
 class UQPItemDescriptor;
 
 /**
- * Groups connected pipes, tanks and ports into networks, and simulates their fluids.
+ * Groups connected pipes, tanks and ports (the fluid integrants) into networks, and simulates their fluids.
  *
- * A piece that connects two networks merges them at once. When pieces are disconnected, their network is marked. The next tick visits all
- * pieces of the marked networks, and splits a network if its pieces are no longer connected. Then all networks run their steps in parallel
- * on worker threads, before the factory tick. Server only.
+ * A new integrant that connects two networks merges them immediately. When integrants are disconnected, their network is marked. The next
+ * tick visits all integrants of the marked networks, and splits a network if its integrants are no longer connected. Then all networks run
+ * their steps in parallel on worker threads, before the factory tick. Server only.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -34,7 +34,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPPipeNetwork* FindPipeNetwork(int32 networkID) const;
 
-	// Called by the pieces of networks
+	// Called by fluid integrants
 
 	void RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
@@ -54,10 +54,10 @@ public:
 	 * network, the fluid whose path name comes first is used, so that the order of the requests does not matter.
 	 */
 	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
-	/** Empties the piece. The network keeps its fluid. */
+	/** Empties this pipe or tank. The network keeps its fluid. */
 	UFUNCTION(BlueprintCallable)
 	void FlushIntegrant(AActor* integrant);
-	/** Empties the whole network of the piece. It can then carry another fluid. */
+	/** Empties the whole network to which the pipe or tank belongs. The network can then carry another fluid. */
 	UFUNCTION(BlueprintCallable)
 	void FlushPipeNetworkFromIntegrant(AActor* integrant);
 	void FlushPipeNetwork(int32 networkID);
@@ -65,7 +65,7 @@ public:
 	// Debug output (QPPipeSubsystemDebug.cpp)
 
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Draws the values of the piece over the last seconds. */
+	/** Draws the values that this pipe, tank or machine had during the last seconds. */
 	void Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_RemoveProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_ClearProbedFluidIntegrants() { mProbedFluidIntegrants.Empty(); }
@@ -80,7 +80,7 @@ private:
 		TSubclassOf<UQPItemDescriptor> Fluid;
 	};
 
-	/** One value of a piece over time, newest first. */
+	/** Measured values of one quantity, for example the pressure in a pipe. The newest value comes first. */
 	struct FPipeSeries
 	{
 		void Add(float value);
@@ -106,24 +106,24 @@ private:
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
 	using FJoinedIntegrants = TArray<IQPFluidIntegrantInterface*>;
-	/** Splits the network where pieces are no longer connected. Removes the network if it is empty. */
+	/** Splits the network where its fluid integrants are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns the connected parts of the network. They may contain pieces that were saved in other networks, whose IDs are added to
-	 * out_others.
+	 * Returns the groups of fluid integrants that are still connected. They may contain integrants that were saved in other networks, whose
+	 * IDs are added to out_others.
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * The pieces of a part may come from several networks. Returns the network whose fluid the part keeps, or null if none has a fluid. A
-	 * network with filled pipes takes precedence over a network whose fluid was only requested.
+	 * The fluid integrants of `part` may come from several networks. Returns the network whose fluid they keep, or null if none has a
+	 * fluid. A network with filled pipes takes precedence over a network whose fluid was only requested.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
-	/** Removes the pieces that now belong to another network. */
+	/** Removes the fluid integrants that now belong to another network. */
 	void RemovePiecesThatLeft(int32 networkID);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
 	void SettleFluidRequests();
-	/** Registers loaded pieces again if their saved network no longer exists. */
+	/** Registers loaded fluid integrants again if their saved network no longer exists. */
 	void AdoptOrphans();
 	void SimulatePipeNetworks(float deltaSeconds);
 	/** Returns null and logs a warning if the actor holds no fluid. */
@@ -132,10 +132,10 @@ private:
 	UPROPERTY()
 	TMap<int32, TObjectPtr<AQPPipeNetwork>> mNetworks;
 	int32 mIDCounter = 0;
-	/** ID of the latest search for connected pieces. Each fluid box stores the ID of the last search that visited it. */
+	/** ID of the latest search for connected integrants. Each fluid box stores the ID of the last search that visited it. */
 	uint32 mWalk = 0;
 	TQueue<FFluidRequest, EQueueMode::Mpsc> mFluidRequests;
-	/** Loaded pieces. Their networks may begin play later than the pieces. */
+	/** Fluid integrants that were loaded from a save. Their networks may begin play later than the integrants. */
 	TArray<TWeakObjectPtr<UObject>> mLoadedIntegrants;
 	TArray<AQPPipeNetwork*> mSimulatedNetworks;
 	UPROPERTY(Transient)

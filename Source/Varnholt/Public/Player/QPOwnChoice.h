@@ -3,7 +3,7 @@
 #include "Misc/Optional.h"
 
 /**
- * A replicated value that the player's computer changes at once, without waiting for the server.
+ * A replicated value that the player's computer changes immediately, without waiting for the server.
  *
  * With a high latency, the first answers of the server are older than the player's last choice. For example, a player who scrolls quickly
  * through the hotbars would be thrown back to an earlier one. Therefore the server's answers are not applied for a while after each choice.

@@ -48,7 +48,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
  * Everything that belongs to a player and not to the character: hotbars, appearance, rules, and the state of the user interface. Stays on
  * the server when the player leaves, and is used again when a player with the same identity joins.
  *
- * The player's computer changes most values at once and sends them to the server. The server saves them, and sends them back when the
+ * The player's computer changes most values immediately and sends them to the server. The server saves them, and sends them back when the
  * player joins again. While the player is connected, the server only replicates values that other players see, or that the server itself
  * changes.
  */

@@ -52,9 +52,9 @@ public:
 	/** Sets the largest number of entries in all arrays and maps together. */
 	FServerCall& MaxEntries(int32 count);
 	/**
-	 * Sets the number of calls per second. After a pause, the calls of four seconds can arrive at once. Use a low number for calls that are
-	 * expensive for others, and a high number for calls that are sent in each frame. The player is notified if calls were refused for this
-	 * reason.
+	 * Sets the number of calls per second. After a pause, the calls of four seconds can arrive together. Use a low number for calls that
+	 * are expensive for others, and a high number for calls that are sent in each frame. The player is notified if calls were refused for
+	 * this reason.
 	 */
 	FServerCall& PerSecond(float count);
 

@@ -34,7 +34,7 @@ struct VARNHOLT_API FPowerCircuitFuseStabilityData
 /**
  * Combines connections into circuits, and circuits that are joined by switches into groups.
  *
- * New links take effect at once. When a link is removed, the circuit is only marked; the next tick then checks it and splits it if
+ * New links take effect immediately. When a link is removed, the circuit is only marked; the next tick then checks it and splits it if
  * necessary. After that, each tick distributes the power within every group, before the factory step. All this happens on the server
  * (QPCircuitGraph.cpp, QPCircuitGroups.cpp). Clients only have the circuits, by ID, for the user interface. Game thread.
  */
@@ -183,7 +183,10 @@ private:
 	TArray<TObjectPtr<AQPPriorityPowerSwitchInfo>> mPriorityPowerSwitchInfos;
 	UPROPERTY()
 	TMap<int32, FPowerCircuitFuseStabilityData> mPowerCircuitStabilityData;
-	/** Number of seconds after a reset in which the fuse must not blow, so that OnPowerCircuitStable is called. */
+	/**
+	 * Time that has to pass after a player has reset a fuse, in seconds. If the fuse has not blown again by then, OnPowerCircuitStable is
+	 * called.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerCircuitStabilityTimeRequirement = 3;
 };

@@ -30,7 +30,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
-	/** Resets the fuses of all circuits in the group. The fuses blow again at once if consumption is still too high. */
+	/** Resets the fuses of all circuits in the group. The fuses blow again immediately if consumption is still too high. */
 	UFUNCTION(BlueprintCallable)
 	void ResetFuse(AQPPlayerController* instigator);
 	bool IsNoPowerCheatOn() const;

@@ -145,7 +145,7 @@ private:
 	 * has the building's window open.
 	 */
 	bool IsFuseOfCircuitTriggered() const;
-	/** Sets a result and marks it for replication, unless it has hardly changed. */
+	/** Sets `member` to `value` and marks it as changed for replication. Does nothing if both are almost equal. */
 	void SetOutput(float& member, float value, const TCHAR* name);
 	void OnRelevancyOwnerInvalidatedRelevantPropertiesCache();
 

@@ -85,7 +85,10 @@ public:
 protected:
 	UFUNCTION()
 	void OnRep_SubBuildings();
-	/** Updates the visibility again, because on a client the trading post level arrives later than the building. */
+	/**
+	 * Called when all subsystems exist on this computer. Updates the building to the current trading post level, which clients do not know
+	 * earlier.
+	 */
 	void OnSubsystemsAvailable();
 	/** Server only. Spawns a sub-building that is not built from a recipe. */
 	AQPBuildable* SpawnSubBuilding(UClass* type, const USceneComponent* place);

@@ -14,7 +14,7 @@ class UQPPresentationSlideWidget;
 class UQPUnlock;
 
 /**
- * While true, no messages are played. Set to true by code that unlocks many things at once. Use TGuardValue, which restores the old value.
+ * While true, no messages are played. Set to true by code that unlocks many things together. Use TGuardValue, which restores the old value.
  * Game thread only.
  */
 extern VARNHOLT_API bool GSuppressAllQPAudioMessages;

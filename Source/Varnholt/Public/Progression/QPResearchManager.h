@@ -77,7 +77,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnUnclaimedHardDrivesUpdated);
 
 /**
  * Runs the research that players start. Research is paid at the start, takes some time, and then waits until a player claims it. The
- * schematic manager then gives the schematic to the players.
+ * schematic manager then unlocks the schematic for the players.
  *
  * Researching a hard drive works in the same way. Once claimed, a hard drive is stored here with a few alternate recipes, and players
  * choose one of them (QPResearchManagerHardDrives.cpp). QPResearchManagerTrees.cpp decides which research trees players see. Requests can
@@ -168,7 +168,8 @@ public:
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
 	/**
-	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees at once.
+	 * Unlocks the trees whose dependencies are met. Runs once per second. Other code may call this function to update the trees
+	 * immediately.
 	 */
 	void UpdateUnlockedResearchTrees();
 

@@ -81,10 +81,10 @@ public:
 	/** Length of the point history in minutes. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumGlobalHistoryPoints = 0;
-	/** Given to the players when a sink destroys a coupon for the first time. */
+	/** Schematic that the players get when a sink destroys a coupon for the first time. */
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UQPSchematic> mCyberCouponSchematic;
-	/** Given to the players when a sink destroys an item of the class for the first time. */
+	/** Schematics that the players get when a sink destroys an item of the class for the first time. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSubclassOf<UQPItemDescriptor>, TSubclassOf<UQPSchematic>> mCustomRewards;
 };

@@ -81,7 +81,7 @@ public:
 	// Called on factory worker threads
 
 	/**
-	 * Returns true if the item is worth points and may be destroyed. Stores each item class that is refused for the first time, and reports
+	 * Returns true if the item is worth points and can be destroyed. Stores each item class that is refused for the first time, and reports
 	 * it.
 	 */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);

@@ -42,11 +42,11 @@ enum class ESchematicState : uint8
 };
 
 /**
- * Something that players buy, find or are given, and the rewards that it unlocks. Each schematic is a class in the game's `Content` folder.
+ * Something that players buy, find or receive, and the rewards that it unlocks. Each schematic is a class in the game's `Content` folder.
  * No objects of these classes are created.
  *
  * Callers pass the class to the static functions. If it is null, they log a warning and return an empty value. The schematic manager keeps
- * the list of owned schematics, and only that manager gives schematics to players.
+ * the list of owned schematics, and only that manager unlocks schematics for players.
  */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPSchematic : public UObject
@@ -73,7 +73,9 @@ public:
 	/** True if the schematic belongs only to the player who buys it. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsPlayerSpecific(TSubclassOf<UQPSchematic> inClass);
-	/** True if all rewards of the schematic can be given again. Such a purchase is not recorded. */
+	/**
+	 * True if players can purchase the schematic again and receive all its rewards again. Purchases of such a schematic are not recorded.
+	 */
 	UFUNCTION(BlueprintPure)
 	static bool IsRepeatPurchasesAllowed(TSubclassOf<UQPSchematic> inClass);
 
@@ -167,7 +169,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mSchematicDependencies;
-	/** If true, the schematic cannot be given while its dependencies are not met. */
+	/** If true, the schematic cannot be unlocked while its dependencies are not met. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDependenciesBlocksSchematicAccess = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -66,15 +66,15 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FPaidOffOnSchematicDelegate, AQPSche
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActiveSchematicChanged, TSubclassOf<UQPSchematic>, activeSchematic);
 
 /**
- * Keeps the list of all schematics, the schematics that players own, and the payments for the next milestones. Only this manager gives
- * schematics to players.
+ * Keeps the list of all schematics, the schematics that players own, and the payments for the next milestones. Only this manager unlocks
+ * schematics.
  *
- * Giving a schematic only records and announces the purchase; the unlock subsystem then gives the rewards. Callers that take payment call
- * CanGive() first, so that players do not pay for a refused schematic. Game rules and cheats can also give many schematics at once, without
- * a buyer, and take them back.
+ * Unlocking a schematic only records and announces the purchase. The unlock subsystem then gives the rewards to the players. Callers that
+ * take payment call CanGive() first, so that players do not pay for a schematic that cannot be unlocked. Game rules and cheats can also
+ * unlock many schematics together, without a buyer, and lock them again.
  *
  * Milestones can be paid in parts (QPSchematicManagerMilestones.cpp). One milestone at a time is active. When it is fully paid, a player
- * launches the ship at the trading post, and the players get the milestone.
+ * launches the ship at the trading post, and the milestone is unlocked.
  */
 UCLASS()
 class VARNHOLT_API AQPSchematicManager : public AQPSubsystem, public IQPSaveInterface
@@ -110,13 +110,13 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GiveAccessToSchematic(TSubclassOf<UQPSchematic> schematicClass, AQPCharacterPlayer* accessInstigator,
 		bool blockTelemetry = false, bool bBypassAccessChecks = false);
-	/** Returns true if the schematic would be given now. Call this before you take payment. */
+	/** Returns true if the schematic could be unlocked now. Call this before you take payment. */
 	bool CanGive(TSubclassOf<UQPSchematic> schematicClass, const AQPCharacterPlayer* accessInstigator) const;
 
-	// For game rules and cheats, server only: give many schematics at once, without playing messages
+	// For game rules and cheats, server only: unlock many schematics together, without playing messages
 
 	void UnlockAllSchematicsOfType(ESchematicType type, bool onlyWithDependenciesMet = false);
-	/** Gives the milestones below this tier. */
+	/** Unlocks the milestones below this tier. */
 	void UnlockSchematicsUpToTier(int32 tier);
 	/** Removes purchases and payments of this type. Does not call the purchase delegates, and does not take back unlocked rewards. */
 	void ResetSchematicsOfType(ESchematicType type);
@@ -178,7 +178,7 @@ public:
 	/** Replaces the contents of the array. */
 	UFUNCTION(BlueprintCallable)
 	void GetHubSchematicsForTier(int32 tier, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Schematics above this tier are never given. */
+	/** Schematics above this tier are never unlocked. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMaxAllowedTechTier() const { return mMaxAllowedTechTier; }
 	/** Value of the class defaults, for callers without a world. */
@@ -210,7 +210,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPSchematic> GetLastActiveSchematic() const { return mLastActiveSchematic; }
 
-	/** Server only. Gives the active milestone if it is paid. Callers have to check that the ship is at the trading post. */
+	/** Server only. Unlocks the active milestone if it is paid. Callers have to check that the ship is at the trading post. */
 	UFUNCTION(BlueprintCallable)
 	void LaunchShip(AQPCharacterPlayer* accessInstigator);
 	UFUNCTION(BlueprintPure)
@@ -224,7 +224,10 @@ public:
 
 	// For old saves without recipes, for tools and for the log
 
-	/** Returns the last recipe that makes exactly this class of building. */
+	/**
+	 * Returns a recipe that builds the class of the actor. Recipes that build its parent classes do not count. If there are several
+	 * recipes, returns the last one in the order of mAllSchematics.
+	 */
 	TSubclassOf<UQPRecipe> FixupSave_FindBuiltByRecipe(const AActor* actor) const;
 	TArray<TSubclassOf<UQPRecipe>> Debug_GetAllRecipes() const;
 	void Debug_DumpStateToLog() const;
@@ -238,11 +241,11 @@ public:
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FPaidOffOnSchematicDelegate PaidOffOnSchematicDelegate;
-	/** The buyer may be null. */
+	/** The buyer is null if no player has bought the schematic. */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Called once for all schematics that were given together; the array may be empty. On clients, called only for player-specific
+	 * Called once for all schematics that were unlocked together; the array may be empty. On clients, called only for player-specific
 	 * schematics.
 	 */
 	UPROPERTY(BlueprintAssignable)
@@ -286,7 +289,7 @@ private:
 	/** Used only by older saves. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPSchematic>> mAvailableSchematics;
-	/** In the order in which they were given, without duplicates. Players own the entries of the class defaults from the start. */
+	/** In the order in which they were unlocked, without duplicates. Players own the entries of the class defaults from the start. */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
 	/** The first mNumIndexed entries of mPurchasedSchematics, as a set for IsOwned(). */

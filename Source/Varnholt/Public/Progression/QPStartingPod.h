@@ -122,7 +122,7 @@ protected:
 	/** Position of the sitting player, relative to the pod. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDropPodAttachmentRelativeLocation = FVector(0, 0, 95);
-	/** If null, the intro ends at once. */
+	/** If null, the intro ends immediately. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<ULevelSequence> mIntroLevelSequence;
 	/** View direction of the player, relative to the pod. */

@@ -46,7 +46,7 @@ public:
 	TSubclassOf<UQPSchematic> GetSchematic() const { return mSchematic; }
 
 protected:
-	/** Server only. The pickup stays available if the schematic cannot be given now. */
+	/** Server only. The pickup stays available if its schematic cannot be unlocked now. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
 	/** Called on the server and all clients, at BeginPlay and when the state has changed. */
 	UFUNCTION(BlueprintNativeEvent)

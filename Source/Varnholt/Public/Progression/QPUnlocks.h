@@ -37,7 +37,7 @@ public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
 };
 
-/** Gives further schematics to all players. */
+/** Unlocks further schematics for all players. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockSchematic : public UQPUnlock
 {

@@ -15,9 +15,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnItemTransferRateUpdated, int32, r
 /**
  * Loads or unloads the wagon beside it. Platforms for items are connected to belts, platforms for fluids to pipes.
  *
- * First an animation moves a container between platform and wagon, then everything is transferred at once. The station provides the docking
- * rules, and the train leaves when all platforms have met them. While a wagon is served, belts and pipes are stopped, so that only the game
- * thread uses the inventory. At all other times, the factory tick uses it.
+ * First an animation moves a container between platform and wagon, then all items are transferred in one step. The station provides the
+ * docking rules, and the train leaves when all platforms have met them. While a wagon is served, belts and pipes are stopped, so that only
+ * the game thread uses the inventory. At all other times, the factory tick uses it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableTrainPlatformCargo : public AQPBuildableTrainPlatform

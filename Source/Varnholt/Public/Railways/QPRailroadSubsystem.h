@@ -126,7 +126,7 @@ public:
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
 	/**
 	 * Records the cost of a search, and the connections from which it could not reach the goal. Later searches that reach one of these
-	 * connections end at once, until tracks or signals change.
+	 * connections end immediately, until tracks or signals change.
 	 */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
@@ -278,7 +278,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FLinearColor> mBlockVisualizationColors;
 	/**
-	 * Maximum distance between a client's train and its location on the server, in cm. A train that is farther away is moved there at once.
+	 * Maximum distance between a client's train and its location on the server, in cm. A train that is farther away is moved there
+	 * immediately.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;

@@ -32,7 +32,7 @@ struct VARNHOLT_API FTrainDockingRuleSet
 	bool IsDurationAndRule = false;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	bool IgnoreFullLoadUnloadIfTransferBlockedByFilters = false;
-	/** Items that may be transferred. Empty means all. */
+	/** Items that can be transferred. Empty means all. */
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	TArray<TSubclassOf<UQPItemDescriptor>> LoadFilterDescriptors;
 	UPROPERTY(SaveGame, BlueprintReadWrite)

@@ -63,7 +63,7 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
-	/** Relative to the track of FirstVehiclePosition. See FTrainSimulationData. */
+	/** Distance from the end of the track in FirstVehiclePosition at which the train has to stop, in cm. Negative if it need not stop. */
 	UPROPERTY()
 	float CatchStopOffset = -1;
 };

@@ -49,7 +49,7 @@ public:
 	void Seek(int64 position) override;
 	/** Number of uncompressed bytes that were read. */
 	int64 Tell() override { return mRawBytesSerialized; }
-	/** Calculated from the sizes of all blocks, so that the reader of a large array can allocate its memory at once. */
+	/** Calculated from the sizes of all blocks, so that the reader of a large array can allocate the whole memory in one step. */
 	int64 BytesLeft() override;
 	FString GetArchiveName() const override { return TEXT("FArchiveLoadCompressedProxy64"); }
 

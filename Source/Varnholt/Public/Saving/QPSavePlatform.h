@@ -11,7 +11,7 @@ using FOnEnumerateSaveGamesComplete = TMulticastDelegate<void(bool success, cons
 /**
  * Writes and lists save files, and finds the folder for the saves of the current account. UQPSaveSystem defines where these folders are.
  *
- * Files are not deleted at once, but set aside: moved to a folder from which players can get them back for some time.
+ * Files are not deleted immediately, but set aside: moved to a folder from which players can get them back for some time.
  *
  * Folder paths end with "/". Files are read and written on the calling thread. Only one save can be written at a time.
  */

@@ -12,7 +12,7 @@ enum class ESelfDrivingLocomotiveError : uint8;
 enum class ETrainStatus : uint8;
 enum class EVehicleStatus : uint8;
 
-/** Look of compass marks whose actor has no compass material of its own. */
+/** Materials and texts of the compass, for actors without a compass material of their own. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPCompassMaterialSettings : public UDeveloperSettings
 {
@@ -39,33 +39,34 @@ public:
 	/** Material of the center of a resource well. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mFrackingNodeCompassMaterial;
-	/** Material of a mark that stands for several nodes. */
+	/** Material of an icon that stands for several nodes. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mClusterResourceCompassMaterial;
 	/** Text format with two parameters: the distance to the player in meters, and the name of the resource. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mResourceNodeDistanceToPlayerText;
-	/**
-	 * Effect around a mark that a scanner has just found: material, size, and the duration of one loop and of the whole effect in
-	 * seconds.
-	 */
+	/** Material of the effect around the icon of a node that a scanner has just found. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mResourceScannerPingEffectMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	FVector2f mResourceScannerPingEffectImageSize = FVector2f(400.f, 400.f);
+	/** Duration of one loop of the effect, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectLoopTime = 0.5f;
+	/** Duration of the whole effect, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceScannerPingEffectTotalTime = 2.f;
-	/** Scale of a mark that is very near, and scale of a mark at mResourceMaxCompassDistance (in cm) or farther away. */
+	/** Scale of the icon of a node that is very near. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceCompassDistanceNearScale = 1.5f;
+	/** Scale of the icon of a node at mResourceMaxCompassDistance or farther away. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceCompassDistanceFarScale = 0.5f;
+	/** Distance from which on the icon has its smallest scale, in cm. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceMaxCompassDistance = 50000.f;
 
-	/** Shown on marks of vehicles, stations and trains that have a problem. */
+	/** Shown on the icons of vehicles, stations and trains that have a problem. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UTexture2D> mWarningIcon;
 	/** Color of the warning icon for every status that has no color in the members below. */

@@ -55,7 +55,7 @@ public:
 	float mLowestWorldLocation = -100000.f;
 	UPROPERTY(EditAnywhere, Config)
 	float mHighestWorldLocation = 100000.f;
-	/** Distance up to which the compass shows each kind of mark. Kinds without an entry are visible from everywhere. */
+	/** Distance up to which the compass shows each kind of actor. Kinds without an entry are visible from everywhere. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ECompassViewDistance, float> mCompassViewDistances;
 	UPROPERTY(EditAnywhere, Config)

@@ -27,7 +27,7 @@ public:
 	virtual FVariant GetOptionDisplayValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
 	/** Sets the value as if the player had chosen it. */
 	virtual void SetOptionValue(const FString& id, const FVariant& value) = 0;
-	/** Sets and applies the value at once. */
+	/** Sets and applies the value immediately. */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
 
 	// Typed access. If the option does not exist, logs a warning. If the option has another type, logs an error. In both cases, reading

@@ -48,8 +48,8 @@ public:
 	/** Applies the player's choice. Returns true if the applied value has changed. markDirty marks the value to be saved. */
 	virtual bool OnApply(bool markDirty);
 	/**
-	 * Changes the applied value at once, even if the player has chosen another value that is not applied yet. Does not mark the value to be
-	 * saved.
+	 * Changes the applied value immediately, even if the player has chosen another value that is not applied yet. Does not mark the value
+	 * to be saved.
 	 */
 	virtual void ForceSetValue(const FVariant& value, bool clearPending);
 	virtual void ResetToDefaultValue();
@@ -182,7 +182,7 @@ public:
 	void GetDebugData(TArray<FString>& out_debugData) const override;
 };
 
-/** The value takes effect at the end of the running session, or at once in the main menu. */
+/** The value takes effect at the end of the running session, or immediately in the main menu. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType_RequireSessionRestart : public UQPUserSettingApplyType_RequireRestart
 {

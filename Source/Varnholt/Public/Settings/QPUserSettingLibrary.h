@@ -27,7 +27,7 @@ public:
 	static float GetFloatValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting,
 		UObject* worldContext, float& out_displayValue);
 
-	// Sets the value as if the player had chosen it. If forceSet is true, the value is applied at once.
+	// Sets the value as if the player had chosen it. If forceSet is true, the value is applied immediately.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void SetBoolValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting, UObject* worldContext,

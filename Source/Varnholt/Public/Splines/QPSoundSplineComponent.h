@@ -12,7 +12,7 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
-	/** Takes effect at once while the owner's construction script runs. */
+	/** Takes effect immediately while the owner's construction script runs. */
 	void SetAutoActivate(bool autoActivate) override;
 	/** Does nothing, because the positions are fixed on activation. */
 	void UpdateGameObjectPosition() override {}

@@ -86,7 +86,7 @@ public:
 	bool IsDroneInQueue(const AQPDroneVehicle* drone) const;
 	UFUNCTION(BlueprintPure)
 	bool HasDronesInQueue() const { return mStationHasDronesInQueue; }
-	/** Releases the pad: at once with `immediate`, otherwise after the drone has taken off. Server only. */
+	/** Releases the pad: immediately with `immediate`, otherwise after the drone has taken off. Server only. */
 	void Undock(bool immediate);
 	UFUNCTION(BlueprintNativeEvent)
 	void StartDockingSequence(AQPDroneVehicle* drone);

@@ -34,7 +34,7 @@ struct VARNHOLT_API FDroneAction
 	/** Called when the pad of the station is free for this drone. */
 	virtual void OnBeginDocking(AQPDroneVehicle& drone) {}
 	virtual void OnQueuePositionChanged(int32 position) {}
-	/** Called when the drone's home station is paired with another station. Returns true if the drone has to turn back at once. */
+	/** Called when the drone's home station is paired with another station. Returns true if the drone has to turn back immediately. */
 	virtual bool OnPairedStationChanged(const AQPDroneVehicle& drone, AQPBuildableDroneStation* station) { return false; }
 	/** Repairs values from a damaged save. */
 	virtual void FixLoadedValues() {}

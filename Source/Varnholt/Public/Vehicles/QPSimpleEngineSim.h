@@ -13,10 +13,12 @@ public:
 
 	float GetThrottlePosition() const { return ThrottlePosition; }
 
-	/** Random offsets in RPM: above the idle speed, and below the maximum speed. */
+	/** Random RPM that are added to the idle speed while the engine idles. */
 	FInt32Range mIdleBounceRange;
+	/** Random RPM that are subtracted from the maximum speed when the engine reaches it. */
 	FInt32Range mRevLimiterBounceRange;
-	/** Factors on the rate of change when the engine speed bounces. */
+	/** RateOfChange is multiplied by this factor while the engine idles. */
 	float mIdleRevRateBounceFactor = 0.f;
+	/** RateOfChange is multiplied by this factor when the engine reaches its maximum speed. */
 	float mRevLimiterRevRateBounceFactor = 0.f;
 };

@@ -241,7 +241,7 @@ public:
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
-	/** Returns true for the part that opens the workbench or the trunk. Using any other part enters the vehicle. */
+	/** Returns true if using `part` opens the workbench or the trunk. Using any other part lets the player enter the vehicle. */
 	bool IsWorkBench(const UPrimitiveComponent* part) const;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;

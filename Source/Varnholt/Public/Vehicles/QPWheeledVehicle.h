@@ -532,8 +532,9 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * On the server, world time at which the last movement from the driver's computer was accepted, or at which the driver got in. After
-	 * movements that were faster than possible, this value is later than the current time, so that the next movements are accepted later.
+	 * Server only. World time of the last movement that was accepted from the driver's computer, or the time at which the driver got in.
+	 * The maximum distance of the next movement grows with the time since then. A movement that is faster than the maximum speed sets a
+	 * time in the future, so that the next movement has to be shorter.
 	 */
 	double mLastHeardTime = 0;
 

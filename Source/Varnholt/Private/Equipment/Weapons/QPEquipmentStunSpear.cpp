@@ -111,7 +111,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 		}
 		mFirstSwingTime =
 			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
-		// Each swing allows one attack. If both attacks were allowed at the first swing, a modified client could make them at once.
+		// Each swing allows one attack. If both attacks were allowed at the first swing, a modified client could make both without a pause.
 		mAttacksLeft = 1;
 	}
 	Multicast_PlaySwingEffects(secondSwing);

@@ -21,7 +21,7 @@ AQPFoundationHologram::AQPFoundationHologram()
 
 void AQPFoundationHologram::BeginPlay()
 {
-	// The sizes have to be set before Super::BeginPlay, which creates the row of copies.
+	// The sizes have to be set before Super::BeginPlay, which creates the row of foundations.
 	if (const AQPBuildableFoundation* const foundation = GetDefaultBuildable<AQPBuildableFoundation>())
 	{
 		mWidth = foundation->mWidth;

@@ -29,7 +29,7 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// The search for the next junction ends at a piece with more than one exit, so it ends at this floor.
+	// Returns both connections. The search for the next junction ends at a building with more than one exit, so it ends at this floor hole.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 

@@ -8,7 +8,7 @@
  * A sign made of pixels, which players paint one by one with the paint gun.
  *
  * Pixels are numbered row by row. In the sign's local space, the first pixel is at the left end of the bottom row. A client shows what its
- * player has painted at once. If the server does not confirm these pixels, the client shows the server's colors again.
+ * player has painted immediately. If the server does not confirm these pixels, the client shows the server's colors again.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildablePixelSign : public AQPBuildableSignBase

@@ -5,7 +5,7 @@
 #include "Math/Interval.h"
 #include "QPAmmoTypeSpreadshot.generated.h"
 
-/** Fires many small shots at once, each in its own direction. */
+/** Fires many small shots at the same time, each in its own direction. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeSpreadshot : public UQPAmmoType
 {

@@ -6,7 +6,7 @@
 /**
  * Moves a projectile, optionally towards an actor or a location. The projectile stops at blocking hits and ignores overlaps.
  *
- * Thousands of projectiles may fly at once. Therefore each step makes little more than one collision sweep.
+ * Thousands of projectiles may fly at the same time. Therefore each step makes little more than one collision sweep.
  */
 UCLASS()
 class VARNHOLT_API UQPProjectileMovementComponent : public UProjectileMovementComponent

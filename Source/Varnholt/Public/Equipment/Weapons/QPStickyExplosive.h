@@ -13,7 +13,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void TriggerSecondary() override { SetLifeSpan(AtOnce); }
-	/** Server: sets the time until the explosion, in seconds. 0 for at once. */
+	/** Server: sets the time until the explosion, in seconds. 0 means immediately. */
 	UFUNCTION(BlueprintCallable)
 	void SetToDetonate(float seconds);
 

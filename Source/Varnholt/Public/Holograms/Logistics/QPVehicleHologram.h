@@ -22,7 +22,7 @@ protected:
 	/** Configures the vehicle before its BeginPlay. */
 	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
 	/**
-	 * Returns true if the vehicle is always spawned exactly at its transform, even if it overlaps something. If false, the vehicle may be
+	 * Returns true if the vehicle is always spawned exactly at its transform, even if it overlaps something. If false, the vehicle can be
 	 * moved to a free location nearby.
 	 */
 	virtual bool MustStandExactlyThere() const { return false; }

@@ -34,7 +34,7 @@ protected:
 	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const override;
 
-	/** Extends the row of copies to the location at which the player aims. */
+	/** Extends the row of foundations to the location at which the player aims. */
 	virtual void SetZoopFromHitresult(const FHitResult& hitResult);
 	void CreateDefaultFoundationZoop(const FHitResult& hitResult);
 	void CreateVerticalFoundationZoop(const FHitResult& hitResult);

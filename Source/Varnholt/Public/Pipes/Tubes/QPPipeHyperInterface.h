@@ -20,7 +20,7 @@ using FPipeHyperTravelData = TStructOnScope<FQPPipeHyperBasePipeData>;
 
 enum class EPipeHyperEnterResult : uint8
 {
-	/** The traveler enters the piece. */
+	/** The traveler enters the tube piece. */
 	PHER_Enter,
 	/** The traveler turns back. */
 	PHER_Bounce,
@@ -49,22 +49,22 @@ public:
 	/** Returns the exits that a player can reach from enteredThrough, each with the length of the path to it. */
 	virtual TArray<TPair<UQPPipeConnectionComponentBase*, float>> GetPossibleConnectionsToTransitionThrough(
 		AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough) = 0;
-	/** Called when a player enters the piece. `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
+	/** Called when a player enters the tube piece. `hint` is the data from FindDistanceClosestToWorldLocation, or empty. */
 	virtual EPipeHyperEnterResult OnPipeEnterReal(AQPCharacterPlayer* player, UQPPipeConnectionComponentBase* enteredThrough,
 		FPipeHyperTravelData& out_data, const FPipeHyperTravelData& hint)
 	{
 		return EPipeHyperEnterResult::PHER_Enter;
 	}
 	virtual float GetLengthAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) = 0;
-	/** Called after each step of the traveler. The piece may change the traveler's speed. */
+	/** Called after each step of the traveler. Implementations can change the traveler's speed. */
 	virtual void OnPipeMoveStep(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float stepLength,
 		const FPlayerPipeHyperData& travel, float& inout_velocity, float& inout_tempMinSpeed)
 	{
 	}
-	/** Returns location and direction in world space. The direction points to the second end of the piece. */
+	/** Returns location and direction in world space. The direction points to the second end of the tube piece. */
 	virtual void GetLocationAndRotationAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance,
 		FVector& out_location, FVector& out_direction) = 0;
-	/** Returns false if the location does not belong to the piece. */
+	/** Returns false if the location does not belong to this tube piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
 	/** Returns the connection that a traveler at this distance has reached. Null between the connections. */

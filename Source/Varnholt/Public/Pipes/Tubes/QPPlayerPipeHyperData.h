@@ -45,7 +45,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FQPPipeHyperDynamicPipeData mTravelingPipeHyperRealData;
 	UPROPERTY(SaveGame)
 	float mPipeProgressReal = 0;
-	/** Speed along the piece. Positive towards the second end of the piece. */
+	/** Speed along the tube piece. Positive towards the second end of the tube piece. */
 	UPROPERTY(SaveGame)
 	float mPipeVelocityReal = 0;
 	/** Location and direction of the traveler in world space. */
@@ -63,7 +63,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Seconds that have passed, but are too short for a simulation step. */
 	float mPendingSimulationTime = 0;
 	float mTotalTravelDistanceReal = 0;
-	/** Last piece that turned the traveler back. */
+	/** Last tube piece that turned the traveler back. */
 	TWeakObjectPtr<AActor> mTurnedBackBy;
 
 	// Leaving the tubes. mConnectionToEjectThrough is kept for a while after the trip

@@ -1,7 +1,7 @@
 #pragma once
 
-// Push-based members are compared only after they were marked as changed. Any thread may set a mark, without a lock. The next net pass
-// reads the marks, for all connections. Marking a member of an object that is not replicated takes almost no time.
+// Push-based members are compared only after code has marked them as changed. Any thread may mark a member, without a lock. The next net
+// pass reads these marks, for all connections. Marking a member of an object that is not replicated takes almost no time.
 
 #include "CoreTypes.h"
 
