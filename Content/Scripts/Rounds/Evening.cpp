@@ -176,8 +176,9 @@ namespace
 		float TimeAway = 0.f;
 		bool bIsPlaying = false;
 		bool bIsLate = false;
-		/** Address of the server to join again, and whether the button for that still has to be pressed. */
+		/** Address of the server to join again. */
 		FString Server;
+		// True if the player has left the server on purpose, and still has to press the button that joins it again.
 		bool HasLeft = false;
 	};
 

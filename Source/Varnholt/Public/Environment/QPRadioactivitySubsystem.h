@@ -151,9 +151,10 @@ private:
 	/** All actors with IQPRadiationInterface. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
-	/** Actors that can be exposed in this tick, and the intensity for each of them. */
+	/** Actors that can be exposed in this tick. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mAffectedActors;
+	/** Radiation intensity for each actor in mAffectedActors. */
 	TArray<float> mAffectedActorIntensities;
 
 	// Values of the settings when the world began

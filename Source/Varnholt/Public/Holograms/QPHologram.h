@@ -516,9 +516,10 @@ private:
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;
 
-	// Location and rotation at the time when the construction message was written
+	// Location at the time when the construction message was written
 	UPROPERTY(CustomSerialization)
 	FVector mConstructionPosition = FVector::ZeroVector;
+	/** Rotation at the time when the construction message was written */
 	UPROPERTY(CustomSerialization)
 	FRotator mConstructionRotation = FRotator::ZeroRotator;
 

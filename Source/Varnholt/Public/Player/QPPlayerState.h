@@ -494,8 +494,9 @@ protected:
 	TSubclassOf<UQPEmote> mDefaultEmoteShortcut;
 
 private:
-	/** Limits for data that clients send: entries of a list, and characters of a text. */
+	/** Maximum number of entries in a list that a client sends. */
 	static constexpr int32 MaxListEntries = 1000;
+	/** Maximum number of characters in a text that a client sends. */
 	static constexpr int32 MaxTextLength = 10000;
 	static constexpr int32 MaxNameLength = 100;
 

@@ -379,9 +379,10 @@ protected:
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mMatchCustomizationDataWithPlayerState = false;
-	/** For vehicles with a workbench: the part that is outlined, and the box that players look at. */
+	/** For vehicles with a workbench: the part that is outlined while the player looks at the workbench. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mOptionalWorkBenchComponent;
+	/** For vehicles with a workbench: the box that players look at to use it. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mOptionalWorkBenchBox;
 
