@@ -437,7 +437,7 @@ public:
 	TArray<FSavedMovePtr> SavedMoves;
 	TArray<FSavedMovePtr> FreeMoves;
 	FSavedMovePtr LastAckedMove;
-	/** Sum of all step durations, in seconds. Never reset, so that the server can tell new moves from old ones. */
+	/** Sum of all step durations, in seconds. Never reset, because the server uses it to tell new moves from old ones. */
 	double CurrentTimeStamp = 0;
 	/** Time stamp of the last move that was sent. */
 	double SentTimeStamp = 0;

@@ -377,7 +377,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 		}
 		return command;
 	}
-	// Adds a stop beside the obstacle, on the side on which the target lies.
+	// Adds a location to which the vehicle drives first. It is beside the obstacle, on the side on which the target lies.
 	const bool isOnTheRight = view.TargetYaw > 0;
 	const double side = isOnTheRight ? 1 : -1;
 	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;

@@ -312,7 +312,7 @@ protected:
 	float mZiplineSpeedMultiplierUp = -0.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierDown = 1.f;
-	/** Sprinting takes effect when the player has reached this part of the speed without sprinting, from 0 to 1. */
+	/** Sprinting takes effect when the player has reached this fraction of the speed without sprinting, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
 	/** Largest angle between two connected wires at which the player glides on from one to the other, in degrees. */

@@ -179,7 +179,7 @@ public:
 	virtual void DidNotAffordUse_Implementation();
 	const TArray<FItemAmount>& GetCostToUse() const { return mCostToUse; }
 
-	/** Server: returns the part of the damage that the wearer still takes. */
+	/** Server: returns how much of the damage the wearer still takes. */
 	UFUNCTION(BlueprintNativeEvent)
 	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 	virtual float AdjustDamage_Implementation(

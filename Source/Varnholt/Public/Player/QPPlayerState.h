@@ -107,7 +107,7 @@ public:
 	 * Nothing is lost if such a character is removed.
 	 */
 	bool IsBodyAsItCame() const;
-	/** Returns true if the player has changed nothing that is worth keeping, so that the server can delete this state. */
+	/** Returns true if the player has changed nothing that is worth keeping. The server can then delete this state. */
 	bool HasNothingOfTheirOwn() const;
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }

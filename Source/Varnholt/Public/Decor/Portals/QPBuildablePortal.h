@@ -94,7 +94,7 @@ private:
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
 	/**
-	 * Starts to burn the next fuel item. `progress` is the part of the item that counts as burnt already, from 0 to 1. Returns false if
+	 * Starts to burn the next fuel item. `progress` is the fraction of the item that counts as burnt already, from 0 to 1. Returns false if
 	 * there is no fuel.
 	 */
 	bool TryBurnNext(float progress);
