@@ -280,11 +280,10 @@ protected:
 	bool mEnableVaultPrototype = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultSweepDistance = 250.f;
-	/**
-	 * Heights in cm. The player vaults over obstacles below mVaultHeightThreshold, and climbs onto those below mLedgeClimbHeightThreshold.
-	 */
+	/** The player vaults over obstacles below this height, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultHeightThreshold = 100.f;
+	/** The player climbs onto obstacles below this height, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLedgeClimbHeightThreshold = 180.f;
 	UPROPERTY(EditDefaultsOnly)

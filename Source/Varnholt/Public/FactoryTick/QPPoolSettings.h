@@ -52,7 +52,7 @@ struct VARNHOLT_API FQPPoolType
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
-	// Console variables that limit count, range and quality. For each of them: its name (can be empty), the variable, its last value, and
+	// Console variables for count, range and quality. For each of them: its name (can be empty), the variable, its last value, and
 	// whether this value has changed
 
 	UPROPERTY(EditAnywhere)
