@@ -166,7 +166,7 @@ namespace
 		void ComeBack();
 
 		FRandomStream Dice;
-		/** Rounds to play before random ones. */
+		/** Names of the rounds that are played first, before random rounds. */
 		TArray<FString> Plans;
 		TUniquePtr<FSampleRound> Round;
 		FString Idea;
