@@ -23,9 +23,11 @@ struct AQPWheeledVehicleAIController::FVehicleAISituation
 	const UQPSplinePathMovementComponent& Movement;
 	/** Location to which the vehicle drives: where it should be on its route a moment later. */
 	FVector Aim;
-	/** Angles in degrees: from the vehicle's front to Aim, from its rear to Aim, and from its heading to the route. */
+	/** Angle from the vehicle's front to Aim, in degrees. */
 	float TargetYaw;
+	// Angle from the vehicle's rear to Aim, in degrees.
 	float TargetYawFromRear;
+	// Angle from the vehicle's heading to the route, in degrees.
 	float AngleToRoute;
 	/** In cm/s. Negative when driving backwards. */
 	float Speed;

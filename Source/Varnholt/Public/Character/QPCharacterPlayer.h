@@ -211,8 +211,9 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveMenuUpdated mOnActiveMenuUpdated;
-	/** Called when the input of a local player was set up, and when it is removed. */
+	/** Called when the input of a local player was set up. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> OnPlayerInputInitialized;
+	/** Called when the input of a local player is removed. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerInputDestroyed;
 
 	// Movement (QPCharacterMoves.cpp)

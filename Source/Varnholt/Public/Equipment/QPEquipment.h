@@ -279,11 +279,12 @@ protected:
 	UFUNCTION()
 	void OnChildEquipmentReplicated();
 
-	/** Montages for equipping: the usual ones, and those for the first time that a player equips this class. */
+	/** Montages that are usually played when the equipment is equipped. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FQPWeightedEquipmentMontageArray mEquipMontage;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasStingerMontage = false;
+	/** Montages for the first time that a player equips this class. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPWeightedEquipmentMontageArray mStingerMontage;
 	UPROPERTY(EditDefaultsOnly)
