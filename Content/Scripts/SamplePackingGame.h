@@ -46,7 +46,7 @@ public:
 	static constexpr int32 MostCrates = 60;
 
 	explicit FPackingRound(const FSamplePackingBox& box);
-	/** Replays a game from its drops. */
+	/** Replays a finished game, in which the crates were dropped as in `drops`. */
 	FPackingRound(const FSamplePackingBox& box, const TArray<uint8>& drops);
 
 	void Move(int32 columns);

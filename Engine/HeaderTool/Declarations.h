@@ -110,8 +110,9 @@ namespace HeaderTool
 		TypeKind Kind = TypeKind::Class;
 		std::string_view Name;
 		int Line = 0;
-		/** Lines of GENERATED_BODY() in the type, and in the native half of an interface. 0 if it is missing. */
+		/** Line of GENERATED_BODY() in the type. 0 if it is missing. */
 		int BodyLine = 0;
+		/** Line of GENERATED_BODY() in the native half of an interface. 0 if it is missing. */
 		int InterfaceBodyLine = 0;
 		std::string_view Base;
 		std::vector<std::string_view> OtherBases;

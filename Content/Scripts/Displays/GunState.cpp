@@ -760,7 +760,7 @@ namespace
 					  : static_cast<const UActorComponent*>(nullptr);
 	}
 
-	/** Returns true if the preview has a length, so that its total cost is known. */
+	/** Returns true if the preview already has a length. Only then its total cost is known. */
 	bool IsStretched(const AQPHologram& preview, bool isHalfDone)
 	{
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);

@@ -50,7 +50,7 @@ private:
 	UEditableText* Line = nullptr;
 	/** Set if the button is a choice. The text is the name of an option then. */
 	const USampleChoice* Choice = nullptr;
-	/** True if the name is that of a text field, so that there is nothing to press. */
+	/** True if the name is that of a text field. In this case, there is nothing to press. */
 	bool IsLine = false;
 	FKey Key;
 	FString Rest;

@@ -83,8 +83,9 @@ private:
 	{
 		/** Time since which the goal has been in view. */
 		TOptional<float> SeenSince;
-		/** Places that the player has passed, and the time when the last new one was added. */
+		/** Places that the player has passed. */
 		TArray<FVector> PassedPlaces;
+		/** Time at which the last place was added to PassedPlaces. If it is long ago, the player is stuck. */
 		TOptional<float> StuckSince;
 		/** Number of jumps over belts that blocked the way, and the time when the current jump began. */
 		int32 NumLeaps = 0;
@@ -98,12 +99,14 @@ private:
 		/** Null for objects without an actor. */
 		TWeakObjectPtr<const AActor> Thing;
 		FBox Box = FBox(ForceInit);
-		/** Name of the object without its number, and the location from which the numbers were counted. */
+		/** Name of the object without its number. */
 		FString Kind;
+		/** Location from which the objects with this name were numbered. */
 		FVector CountedFrom = FVector::ZeroVector;
 	};
 	FLastWay LastWay;
-	/** Objects that were last listed for the player, and where the player stood then. */
+	/** Objects that were last listed for the player. */
 	TArray<FNamedThings::FListed> Listed;
+	/** Location at which the player stood when the objects were listed. */
 	TOptional<FVector> ListedFrom;
 };

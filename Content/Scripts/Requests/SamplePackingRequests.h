@@ -9,7 +9,7 @@ class SAMPLESCRIPTS_API USamplePackingRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
-	/** Reports a result. If it is the best one for that box, all players see it. */
+	/** Reports the result of a packing game. If it is the best result for this box, all players see it. */
 	UFUNCTION(Server, Reliable)
 	void Server_TellResult(int32 box, const TArray<uint8>& drops);
 };

@@ -17,7 +17,7 @@ public:
 	/** Renames the station. Ignored if another station has the name. */
 	UFUNCTION(Server, Reliable)
 	void Server_NameStation(AQPBuildableRailroadStation* station, const FString& name);
-	/** Makes the platform load trains, or unload them. */
+	/** Sets whether the platform loads or unloads trains. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoads(AQPBuildableTrainPlatformCargo* platform, bool loads);
 	/** Replaces the whole timetable. */

@@ -166,7 +166,7 @@ namespace
 		void ComeBack();
 
 		FRandomStream Dice;
-		/** Rounds to play before random ones. */
+		/** Names of the rounds that are played first, before random rounds. */
 		TArray<FString> Plans;
 		TUniquePtr<FSampleRound> Round;
 		FString Idea;
@@ -176,8 +176,9 @@ namespace
 		float TimeAway = 0.f;
 		bool bIsPlaying = false;
 		bool bIsLate = false;
-		/** Address of the server to join again, and whether the button for that still has to be pressed. */
+		/** Address of the server to join again. */
 		FString Server;
+		// True if the player has left the server on purpose, and still has to press the button that joins it again.
 		bool HasLeft = false;
 	};
 

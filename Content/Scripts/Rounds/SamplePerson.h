@@ -201,8 +201,9 @@ protected:
 		bool IsForTrunk = false;
 		FVector Place = FVector::ZeroVector;
 
-		/** The next location on the path, and the time until the path is searched again. */
+		/** The next location on the path. */
 		FVector NextPlace = FVector::ZeroVector;
+		/** Seconds until the path is searched again. */
 		float UntilItLooks = 0.f;
 		/** True if NextPlace is the end of the path, not a corner. */
 		bool IsLastPlace = false;
@@ -214,8 +215,9 @@ protected:
 		float IdleTime = 0.f;
 		/** Places from which the object could not be used. Avoided in the next search. */
 		TArray<FVector> BlindPlaces;
-		/** Route of the truck, and the index of the next location on it. */
+		/** Route of the truck. */
 		TArray<FTruckPlace> Road;
+		/** Index in Road of the next location. */
 		int32 NextOnRoad = 0;
 		/** True if the truck is recording a route and has been away from its start. */
 		bool IsWayBack = false;

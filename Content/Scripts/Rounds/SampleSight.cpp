@@ -57,7 +57,10 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 	return parts.IsEmpty() ? TArray<FBox>{GetThingBox(thing)} : parts;
 }
 
-/** Returns the middle of the part and its nearest point, because the middle may be covered. */
+/**
+ * Returns two points to look at: the center of the part, and its point nearest to the eyes. The center alone is not enough, because
+ * something could cover it.
+ */
 static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 {
 	constexpr double Inside = 10.;
@@ -65,7 +68,10 @@ static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 	return {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
 }
 
-/** Returns points at the left and right edges of the largest part, for objects behind something narrow. */
+/**
+ * Returns points near the left and right sides of the largest part. They are visible even if something narrow stands in front of the
+ * object.
+ */
 static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
 {
 	const FBox* largest = nullptr;

@@ -44,7 +44,7 @@ public:
 private:
 	/** Traces as the build gun does, to `beyond` cm behind the location. */
 	FHitResult TraceWithGun(const FVector& place, double beyond, bool isForWire) const;
-	/** Finds the first visible one of the locations. `thing` is null for objects without an actor, which only have `parts`. */
+	/** Finds the first of the locations that the player can see. `thing` is null for objects without an actor, which only have `parts`. */
 	bool FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, FVector& outPlace) const;
 
 	const AQPCharacterPlayer& Body;

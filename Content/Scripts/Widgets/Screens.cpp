@@ -173,7 +173,7 @@ namespace
 			{
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
-				// The search selects something in the build gun, so both must be allowed.
+				// The search selects something in the build gun, so the player must be allowed to use both.
 				ToggleFor(player, TEXT("Window_Search"), gate.mOpenSearch || gate.mBuildGun);
 			}));
 	/** Opens or closes the map. If it is not unlocked yet, tells the player how to unlock it. */

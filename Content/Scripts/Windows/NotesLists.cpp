@@ -39,7 +39,7 @@ namespace
 				MaxNoteLength});
 	}
 
-	/** Adds a recipe or a blueprint to the shopping list, or one more of it. */
+	/** Adds a recipe or a blueprint to the shopping list. If it is already on the list, increases its amount by one. */
 	void Wish(UQPShoppingListComponent* list, UObject* thing)
 	{
 		bool isThere = false;

@@ -137,7 +137,7 @@ private:
 	{
 		FString Text;
 		TArray<FButton> Buttons;
-		/** Without options, the entry has no choice. */
+		/** The entry only has a choice if this member contains options. */
 		FChoice Choice;
 		/** Without a caption, the entry has no text field. */
 		FLine Line;

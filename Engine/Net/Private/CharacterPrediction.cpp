@@ -15,8 +15,9 @@
 
 namespace
 {
-	/** Shortest time between two messages with moves, in seconds: while the character moves, and while it stands still. */
+	/** Shortest time between two messages with moves while the character moves, in seconds. */
 	constexpr double SendInterval = 1. / 60;
+	// Shortest time between two messages with moves while the character stands still, in seconds.
 	constexpr double StillSendInterval = 0.1;
 	/** Maximum number of moves in one call. With more moves, the call might not fit into an unreliable message. */
 	constexpr int32 MaxMovesPerCall = 24;

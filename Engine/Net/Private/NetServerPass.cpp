@@ -16,16 +16,15 @@ namespace
 	/** Maximum number of dormant actors that are checked for one client in one pass. */
 	constexpr int32 SleepersPerPass = 512;
 	/**
-	 * Maximum number of actors that are sent for the first time in one pass: to one client, and to all clients together. Limited, because a
-	 * player who joins may need a whole factory.
+	 * Maximum number of actors that are sent to one client for the first time in one pass. Limited, because a player who joins may need a
+	 * whole factory.
 	 */
 	constexpr int32 NewPerClient = 768;
+	// Maximum number of actors that are sent for the first time in one pass, to all clients together.
 	constexpr int32 NewPerPass = 1024;
-	/**
-	 * Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. Each client gets FewNew new
-	 * actors even if the time is over.
-	 */
+	/** Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. */
 	constexpr double SecondsForNew = 0.01;
+	// Number of new actors that each client gets even if SecondsForNew is over.
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
 	/** Number of seconds during which a client keeps an actor that is no longer relevant. */

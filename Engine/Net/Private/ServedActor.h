@@ -77,7 +77,7 @@ public:
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if every change of the actor's members is marked, so that the actor need not be compared. */
+	/** Returns true if every change of the actor's members is marked. In this case, the members need not be compared. */
 	bool IsQuiet() const;
 	/**
 	 * Compares all members, including unmarked ones. Called because a client that receives the actor for the first time needs its current

@@ -124,11 +124,11 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Allows skipping all checks while every actor is out of reach. NumBeyond is the number of actors in a row that were out of reach.
-	 * BeyondFrom is the player's location when the first of them was checked. LeastBeyond is the shortest distance that the player has to
-	 * move until one of them could be in reach.
+	 * Number of actors in a row that were out of reach. While all actors are out of reach, the next two members allow skipping all checks.
 	 */
 	int32 NumBeyond = 0;
+	/** Location of the player when the first of these actors was checked. */
 	FVector BeyondFrom = FVector::ZeroVector;
+	/** Shortest distance that the player has to move until one of these actors could be in reach. */
 	double LeastBeyond = 0.;
 };

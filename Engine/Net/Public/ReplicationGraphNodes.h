@@ -110,8 +110,9 @@ public:
 		/** Distances between which the update period grows from MinRepPeriod to MaxRepPeriod. They are fractions of the cull distance. */
 		float MinDistPct;
 		float MaxDistPct;
-		/** Number of net passes from one update to the next, at MinDistPct and at MaxDistPct. */
+		/** Number of net passes from one update to the next at MinDistPct. */
 		uint32 MinRepPeriod;
+		/** Number of net passes from one update to the next at MaxDistPct. */
 		uint32 MaxRepPeriod;
 	};
 	struct FSettings

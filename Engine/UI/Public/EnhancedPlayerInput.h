@@ -17,12 +17,10 @@ struct FAppliedKeyMapping
 	/** Actions that have to be held together with the key. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/**
-	 * Context that contains the mapping, and index of the mapping in this context. Used to find the same mapping after the mappings were
-	 * computed again.
-	 */
+	/** Context that contains the mapping. Context and index are used to find the same mapping after the mappings were computed again. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
+	/** Index of the mapping in Context. */
 	int32 IndexInContext = INDEX_NONE;
 
 	/** True if the key was held at the last check. */

@@ -31,8 +31,9 @@ public:
 	/** Computes the rotation and the slip of the wheel. Called once after all calls of Solve. */
 	void Finish();
 
-	/** Conversion factors: 1 N in kg cm/s², and 1 Nm in kg cm²/s². */
+	/** Force of 1 N, in kg cm/s². */
 	static constexpr double Newton = 100;
+	/** Torque of 1 Nm, in kg cm²/s². */
 	static constexpr double NewtonMetre = 10000;
 	/** Returns the mass at the rim that would have the same rotational inertia as the wheel, in kg. */
 	static double GetRimMass(const Chaos::FSimpleWheelSim& wheel);
@@ -65,8 +66,9 @@ private:
 	double Damping;
 	/** Forward impulse of the engine in this step. If the wheel is spinning, its own inertia is added. */
 	double Drive;
-	/** Maximum impulse of the brakes in this step, and the impulse that is actually used. */
+	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;
+	/** Impulse of the brakes that is actually used in this step. */
 	double Brake = 0;
 	/** Maximum impulse that the tire can transfer in this step. Depends on the load on the tire. */
 	double Grip = 0;

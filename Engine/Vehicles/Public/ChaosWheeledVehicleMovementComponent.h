@@ -102,9 +102,10 @@ struct FWheelStatus
 	/** Force of the spring, in N. */
 	UPROPERTY()
 	float SpringForce = 0.f;
-	/** Speeds in cm/s at which the tire slides over the ground: SlipMagnitude in the rolling direction, and SkidMagnitude to the right. */
+	/** Speed in cm/s at which the tire slides over the ground in the rolling direction. */
 	UPROPERTY()
 	float SlipMagnitude = 0.f;
+	/** Speed in cm/s at which the tire slides to the right. */
 	UPROPERTY()
 	float SkidMagnitude = 0.f;
 	/** Current steering angle, in degrees. */

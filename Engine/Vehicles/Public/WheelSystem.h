@@ -11,8 +11,9 @@ namespace Chaos
 		float WheelMass = 20.f;
 		/** Maximum steering angle, in degrees. */
 		float MaxSteeringAngle = 0.f;
-		/** Maximum torques of the brake and the handbrake, in Nm. */
+		/** Maximum torque of the brake, in Nm. */
 		float MaxBrakeTorque = 1500.f;
+		/** Maximum torque of the handbrake, in Nm. */
 		float HandbrakeTorque = 3000.f;
 		/**
 		 * FrictionMultiplier is the friction coefficient of the tire: its maximum force divided by the load on it. The friction to the side
@@ -52,8 +53,9 @@ namespace Chaos
 		float BrakeTorque = 0.f;
 		float TorqueRatio = 0.f;
 		bool bInContact = false;
-		/** Speeds in cm/s at which the tire slides over the ground: SlipSpeed in the rolling direction, and SkidSpeed to the right. */
+		/** Speed in cm/s at which the tire slides over the ground in the rolling direction. */
 		float SlipSpeed = 0.f;
+		/** Speed in cm/s at which the tire slides to the right. */
 		float SkidSpeed = 0.f;
 	};
 }

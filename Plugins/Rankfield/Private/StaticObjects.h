@@ -68,10 +68,11 @@ private:
 	void Free(int32 index);
 
 	/**
-	 * Number of lists, and the movement in cm that each of them covers. A list contains the objects that have to be checked when the
-	 * viewpoints have moved that far. After the last list, the first one is used again.
+	 * Number of lists of waiting objects. Each list contains the objects that have to be checked when the viewpoints have moved a certain
+	 * distance. After the last list, the first one is used again.
 	 */
 	static constexpr int32 NumLists = 256;
+	/** Movement of the viewpoints that each list covers, in cm. */
 	static constexpr double Stretch = 256;
 
 	USignificanceManagerAccelerated& Manager;

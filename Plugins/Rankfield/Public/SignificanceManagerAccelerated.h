@@ -35,7 +35,7 @@ public:
 
 	// Notifications
 
-	/** Called at registration, always with false. */
+	/** Called when an object is registered. `significance` is always false. */
 	virtual void SetIsSignificance(UObject* object, bool significant) {}
 	virtual void OnSignificanceLoss(UObject* object, EPostSignificanceType type) {}
 	virtual void OnSignificanceGain(UObject* object, EPostSignificanceType type) {}
@@ -53,7 +53,7 @@ public:
 
 	void RegisterStaticObject(UObject* object, FName tag, EPostSignificanceType type,
 		FManagedObjectPostSignificanceFunction postSignificanceFunction = nullptr);
-	/** Does not notify the object of a loss. */
+	/** Removes the object without notifying it that it is no longer significant. */
 	void RemoveStaticObject(UObject* object);
 	bool IsSignificant(const UObject* object) const;
 	int32 GetNumStaticObjects() const;

@@ -9,8 +9,9 @@
 
 namespace
 {
-	/** Limits for the width of a field and the number of decimal places. */
+	/** Maximum width of a field, in characters. */
 	constexpr int32 MaxWidth = 4096;
+	// Maximum number of decimal places.
 	constexpr int32 MaxFraction = 128;
 
 	/** Format specifier. Begins with a percent sign and ends with a letter. */

@@ -81,7 +81,7 @@ public:
 	 */
 	int32 CompareTo(const FText& other) const;
 	int32 CompareToCaseIgnored(const FText& other) const;
-	/** Returns true if both texts have the same source and the same arguments, so that they are equal in every language. */
+	/** Returns true if both texts have the same source and the same arguments. Such texts are equal in every language. */
 	bool IdenticalTo(const FText& other) const;
 
 	/** Convert the text to lowercase or uppercase by the rules of the current culture. */

@@ -24,8 +24,9 @@ private:
 
 	const TArray<uint8>& CompressedData;
 	int64 CompressedOffset = 0;
-	/** The last decompressed block, and the number of bytes in it that were already read. */
+	/** The last decompressed block. */
 	TArray<uint8> Staging;
+	/** Number of bytes in Staging that were already read. */
 	int64 StagingOffset = 0;
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;

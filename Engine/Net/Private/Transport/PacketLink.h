@@ -238,7 +238,7 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were sent only once, so that repeating them can be useful. */
+	/** True if the last bytes of the stream were sent only once. In this case, repeating them can be useful. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Share of lost packets among the latest ones. */

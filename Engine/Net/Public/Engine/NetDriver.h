@@ -92,12 +92,10 @@ public:
 	/** Seconds within which a new connection has to log in. */
 	UPROPERTY(Config)
 	float LoginTimeout = 15.f;
-	/**
-	 * Seconds without a packet after which a connection counts as lost. The first value applies until the player has a controller, the
-	 * second one afterwards.
-	 */
+	/** Seconds without a packet after which a connection counts as lost. Applies until the player has a controller. */
 	UPROPERTY(Config)
 	float InitialConnectTimeout = 120.f;
+	/** Seconds without a packet after which a connection counts as lost. Applies once the player has a controller. */
 	UPROPERTY(Config)
 	float ConnectionTimeout = 60.f;
 	UPROPERTY(Config)

@@ -45,7 +45,7 @@ bool FFollowersWork::Take(TArray<UObject*>& objects)
 	Changed.wait(lock, [this] { return !Portions.IsEmpty() || NumWaiting == NumPresent; });
 	if (Portions.IsEmpty())
 	{
-		// NumWaiting is not decremented, so that the other waiting threads also notice that all work is done.
+		// NumWaiting keeps its value, because the other waiting threads also have to notice that all work is done.
 		Changed.notify_all();
 		return false;
 	}

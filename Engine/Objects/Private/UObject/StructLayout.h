@@ -28,8 +28,9 @@ struct FReferencePlace
 {
 	EReferenceKind Kind;
 	uint32 Offset;
-	/** Number of elements if the member is a fixed array, and the distance between two elements in bytes. */
+	/** Number of elements if the member is a fixed array. */
 	int32 Count;
+	/** Distance between two elements of the array, in bytes. */
 	int32 Stride;
 	const FProperty* Property = nullptr;
 	/**
@@ -59,10 +60,12 @@ struct FStructLayout
 	/** Strong references. Only these keep objects alive. */
 	FReferenceMap Strong;
 	/**
-	 * The references in Strong in a form for fast loops: offsets of plain pointers, offsets of arrays of pointers, and all other members.
+	 * Offsets of the plain pointers in Strong. This list and the next two contain the same references as Strong, in a form for fast loops.
 	 */
 	TArray<uint32> StrongPointers;
+	/** Offsets of the arrays of pointers in Strong. */
 	TArray<uint32> StrongArrays;
+	/** All other members of Strong. */
 	FReferenceMap StrongOthers;
 	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;

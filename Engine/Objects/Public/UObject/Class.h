@@ -127,7 +127,7 @@ private:
 enum EStructFlags : uint32
 {
 	STRUCT_NoFlags = 0,
-	/** The struct contains only numbers, so that its bytes have the same meaning in every process. */
+	/** The struct contains only numbers. Its bytes therefore have the same meaning in every process. */
 	STRUCT_IsPlainOldData = 1u << 0,
 	STRUCT_SerializeNative = 1u << 1,
 	STRUCT_IdenticalNative = 1u << 2,

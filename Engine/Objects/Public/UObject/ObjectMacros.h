@@ -204,12 +204,12 @@ enum EPropertyFlags : uint64
 	CPF_ReturnParm = 1ull << 34,
 	CPF_ReferenceParm = 1ull << 35,
 	CPF_ConstParm = 1ull << 36,
-	/** The value contains only numbers, so that its bytes have the same meaning in every process. */
+	/** The value contains only numbers. Its bytes therefore have the same meaning in every process. */
 	CPF_IsPlainOldData = 1ull << 37,
 	/** All bytes of the initial value are 0. */
 	CPF_ZeroConstructor = 1ull << 38,
 	CPF_NoDestructor = 1ull << 39,
-	/** The type of the value has a hash function, so that it can be used as a key. */
+	/** The type of the value has a hash function. It can therefore be used as a key. */
 	CPF_HasGetValueTypeHash = 1ull << 40,
 	/** For members of holograms, which are previews of buildings. The value is sent to the server when the player places the building. */
 	CPF_CustomSerialization = 1ull << 56,

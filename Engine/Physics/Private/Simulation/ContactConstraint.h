@@ -27,8 +27,9 @@ struct FContactConstraint
 	{
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
-		/** Torque that an impulse of 1 causes (Lever), and the resulting change of the angular velocity (Turn). */
+		/** Torque on the first body that an impulse of 1 causes (FirstLever), and the change of its angular velocity (FirstTurn). */
 		FVector FirstLever, FirstTurn;
+		/** The same two values for the second body. */
 		FVector SecondLever, SecondTurn;
 		/** Impulse that changes the relative velocity by 1. */
 		double Mass = 0;

@@ -58,8 +58,9 @@ private:
 	FBodyInstance& Instance;
 	TArray<int32, TInlineAllocator<1>> Bodies;
 
-	/** Center of mass, and rotation of the first body, in world space. */
+	/** Center of mass in world space. */
 	FVector Center;
+	/** Rotation of the first body in world space. */
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;
@@ -76,8 +77,9 @@ private:
 	bool MaySleep = false;
 	int32 Index = INDEX_NONE;
 	int32 AwakeIndex = INDEX_NONE;
-	/** Index of the first contact that this body had in the last step, and number of its contacts. */
+	/** Index of the first contact that this body had in the last step. */
 	int32 FirstContact = 0;
+	/** Number of contacts that this body had in the last step. */
 	int32 ContactCount = 0;
 	/** Indices of the bodies on which this body sleeps. */
 	TArray<int32, TInlineAllocator<4>> Supports;

@@ -109,8 +109,10 @@ private:
 	/** Server: last view that the player's client has sent. Unset until the first view arrives. */
 	TOptional<FTransform> ClientView;
 
-	/** View that this client has last sent to the server, and the seconds that have passed since it was sent. */
+	/** Location of the view that this client has last sent to the server. */
 	FVector SentLocation = FVector::ZeroVector;
+	/** Angles of the view that this client has last sent to the server. */
 	int32 SentAngles = 0;
+	/** Seconds since the view was last sent. */
 	float SecondsSinceSent = 1e9f;
 };

@@ -99,9 +99,10 @@ public:
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	void UpdateBounds() override;
 
-	/** Distances in cm at which instances start to fade and at which they are hidden. 0 means that they are never hidden. */
+	/** Distance at which instances start to fade, in cm. */
 	UPROPERTY()
 	int32 InstanceStartCullDistance = 0;
+	/** Distance at which instances are hidden, in cm. 0 means that they are never hidden. */
 	UPROPERTY()
 	int32 InstanceEndCullDistance = 0;
 

@@ -98,8 +98,9 @@ private:
 
 	uint8 bEnabledByCall : 1 = false;
 	uint8 bEnabled : 1 = false;
-	/** Group and index in the schedule's lists. INDEX_NONE while the function is disabled. */
+	/** Tick group in which the schedule calls the function. */
 	uint8 ScheduledGroup = 0;
+	/** Index in the schedule's list for this group. INDEX_NONE while the function is disabled. */
 	int32 Slot = INDEX_NONE;
 	class FTickSchedule* Schedule = nullptr;
 	/** Time of the last tick, on the schedule's clock. */

@@ -336,8 +336,9 @@ private:
 
 	/** Server: increases ClientTimeBudget by the time that has passed since the last call of this function. */
 	void UpdateClientTimeBudget();
-	/** Server: time stamp of the last simulated client move, and seconds since the last message with moves. */
+	/** Server: time stamp of the last simulated client move. */
 	double LastClientTimeStamp = 0;
+	/** Server: seconds since the last message with moves. */
 	double ClientSilence = 0;
 	/** Server: velocity of a walking character before the server stopped it, because its client sent no moves. */
 	TOptional<FVector> VelocityBeforeSilence;
@@ -436,7 +437,7 @@ public:
 	TArray<FSavedMovePtr> SavedMoves;
 	TArray<FSavedMovePtr> FreeMoves;
 	FSavedMovePtr LastAckedMove;
-	/** Sum of all step durations, in seconds. Never reset, so that the server can tell new moves from old ones. */
+	/** Sum of all step durations, in seconds. Never reset, because the server uses it to tell new moves from old ones. */
 	double CurrentTimeStamp = 0;
 	/** Time stamp of the last move that was sent. */
 	double SentTimeStamp = 0;

@@ -10,8 +10,9 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-/** Time in which buildings can join the effect, and lifetime of this actor after the effect has ended, in seconds */
+/** Time in which buildings can join the effect, in seconds */
 static constexpr float StartDelay = 0.1f;
+// Lifetime of this actor after the effect has ended, in seconds
 static constexpr float Afterlife = 0.1f;
 static constexpr int32 DismantleStencil = 8;
 

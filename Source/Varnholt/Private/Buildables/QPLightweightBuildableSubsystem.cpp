@@ -20,9 +20,11 @@ static TAutoConsoleVariable<bool> AllowLightweightManagement(TEXT("QP.AllowLight
 		 "them "
 		 "as buildables"));
 
-/** Edge of a grid cell in cm, number of custom data floats of all records, and number of records that get new colors in each frame */
+/** Width of a grid cell, in cm */
 static constexpr double CellSize = 3000;
+// Number of custom data floats of each record
 static constexpr int32 NumCustomFloats = 20;
+// Number of records that get new colors in each frame
 static constexpr int32 NumRecoloredPerFrame = 500;
 
 AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()

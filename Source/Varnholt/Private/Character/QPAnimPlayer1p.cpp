@@ -15,8 +15,9 @@
 
 namespace
 {
-	/** Interpolation speed with which the arms follow the view, and their largest lag in degrees. */
+	/** Interpolation speed with which the arms follow the view. */
 	constexpr float LagSpeed = 3.5f;
+	// Maximum angle between the arms and the view, in degrees.
 	constexpr float MaxLag = 10.f;
 
 	const FName RootBone = TEXT("root");

@@ -22,8 +22,9 @@ static constexpr float ShownFor = 5.f;
 
 namespace
 {
-	/** Height of the hands above the middle of the body, and how far the wire sags in its middle, in cm. */
+	/** Height of the hands above the middle of the body, in cm. */
 	constexpr double HandHeight = 200;
+	// How far the wire sags in its middle, in cm.
 	constexpr double Sag = 48;
 	/** Distance to the end of a wire at which the player changes to the next one. */
 	constexpr double HandOver = 150;

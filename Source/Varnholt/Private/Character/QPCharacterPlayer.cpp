@@ -258,7 +258,7 @@ void AQPCharacterPlayer::UnPossessed()
 	mFlight->Remember();
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
-		// Puts the build gun and the equipment in the hands away, so that a player who returns does not continue building.
+		// Puts away the build gun and the equipment in the hands. Otherwise, a player who returns would continue building.
 		if (mArmsEquipmentSlot->GetEquipmentInInventory() != mArmsEquipmentSlot->GetEquipmentInSlot())
 		{
 			mArmsEquipmentSlot->SetOverrideEquipment(nullptr);

@@ -26,7 +26,7 @@
 
 namespace
 {
-	/** Class of actors that write debug text while one of these categories is on. */
+	/** Debug categories, and the class of the actors that write debug text while one of these categories is on. */
 	struct FDebugWriters
 	{
 		TArray<FName> Categories;

@@ -7,8 +7,9 @@
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePipeline.h"
 
-/** First index and number of the custom data values from which the gauge's materials read content, flow and the two colors of the fluid. */
+/** First custom data value from which the gauge's materials read. They read the content, the flow, and the two colors of the fluid. */
 static constexpr int32 FirstShownValue = 12;
+// Number of these custom data values.
 static constexpr int32 NumShownValues = 10;
 
 AQPBuildablePipelineFlowIndicator::AQPBuildablePipelineFlowIndicator()

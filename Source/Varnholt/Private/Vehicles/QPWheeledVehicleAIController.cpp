@@ -23,9 +23,11 @@ struct AQPWheeledVehicleAIController::FVehicleAISituation
 	const UQPSplinePathMovementComponent& Movement;
 	/** Location to which the vehicle drives: where it should be on its route a moment later. */
 	FVector Aim;
-	/** Angles in degrees: from the vehicle's front to Aim, from its rear to Aim, and from its heading to the route. */
+	/** Angle from the vehicle's front to Aim, in degrees. */
 	float TargetYaw;
+	// Angle from the vehicle's rear to Aim, in degrees.
 	float TargetYawFromRear;
+	// Angle from the vehicle's heading to the route, in degrees.
 	float AngleToRoute;
 	/** In cm/s. Negative when driving backwards. */
 	float Speed;
@@ -377,7 +379,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 		}
 		return command;
 	}
-	// Adds a stop beside the obstacle, on the side on which the target lies.
+	// Adds a location to which the vehicle drives first. It is beside the obstacle, on the side on which the target lies.
 	const bool isOnTheRight = view.TargetYaw > 0;
 	const double side = isOnTheRight ? 1 : -1;
 	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;

@@ -16,9 +16,11 @@
 
 namespace
 {
-	/** Thresholds for the pedals: pressed, released, and the difference below which both count as equal. */
+	/** A pedal counts as pressed above this value. */
 	constexpr float LeastPedal = 0.0001f;
+	// A pedal counts as released up to this value.
 	constexpr float RestingPedal = 0.01f;
+	// Two pedals count as equally pressed if their difference is at most this value.
 	constexpr float PedalDifference = 0.1f;
 	/** 3 km/h, converted to cm/s. */
 	constexpr float WalkingSpeed = 83.333336f;

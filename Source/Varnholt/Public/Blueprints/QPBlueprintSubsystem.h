@@ -360,8 +360,9 @@ private:
 	/** Latest record of each blueprint that has changed since the last message */
 	TArray<FBlueprintRecord> mBlueprintRecordsPendingNetSend;
 	float mTimeToNextRecordSend = 1;
-	/** Number of recipe checks that are due, and index of the last blueprint that was checked */
+	/** Number of recipe checks that are due */
 	float mNumDueRecipeChecks = 0;
+	/** Index of the last blueprint that was checked */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;
@@ -393,10 +394,13 @@ private:
 	FBlueprintManifest mServerManifest;
 	FBlueprintManifest mClientManifest;
 	TArray<FBlueprintNameAndHash> mMissingClientBlueprints;
-	/** Blueprint that is being downloaded, its bytes so far, and whether a request is pending */
+	/** Blueprint that is being downloaded */
 	FBlueprintNameAndHash mPendingFileTransfer;
+	/** Bytes of this blueprint that have arrived so far */
 	TArray<uint8> mFileTransferData;
+	/** True while a blueprint is being downloaded */
 	bool mHasActiveFileTransfer = false;
+	/** True while a request is pending */
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
 	/** Total size of the copies that this client has downloaded for the current saved game, in bytes */

@@ -45,7 +45,7 @@ protected:
 	TArray<TSubclassOf<UQPAttachmentPointType>> mAllowedAttachmentPointSnapTypes;
 };
 
-/** Type for the ends of beams */
+/** Attachment point at the ends of beams */
 UCLASS()
 class VARNHOLT_API UQPBeamAttachmentPoint : public UQPAttachmentPointType
 {

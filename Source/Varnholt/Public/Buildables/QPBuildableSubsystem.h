@@ -341,11 +341,12 @@ private:
 
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FFactoryCustomizationColorSlot> mColorSlots_Data;
-	/** Palettes of older saves: first as bytes, then as linear colors */
+	/** Palettes of older saves, as bytes */
 	UPROPERTY(SaveGame)
 	FColor mColorSlotsPrimary[18];
 	UPROPERTY(SaveGame)
 	FColor mColorSlotsSecondary[18];
+	/** Palettes of older saves, as linear colors */
 	UPROPERTY(SaveGame)
 	TArray<FLinearColor> mColorSlotsPrimary_Linear;
 	UPROPERTY(SaveGame)

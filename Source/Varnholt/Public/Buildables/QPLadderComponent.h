@@ -33,9 +33,10 @@ private:
 	void EndPotentialClimberOverlap(
 		UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComp, int32 otherBodyIndex);
 
-	/** Maximum angle between the player's view and the ladder, in degrees: to start climbing, and to continue */
+	/** Maximum angle between the player's view and the ladder for starting to climb, in degrees */
 	UPROPERTY(EditAnywhere)
 	float mClimbableLookAngle = 20.f;
+	/** Maximum angle between the player's view and the ladder for continuing to climb, in degrees */
 	UPROPERTY(EditAnywhere)
 	float mEndClimbingLookAngle = 70.f;
 	/** Cached when the component is registered */

@@ -33,9 +33,11 @@ struct VARNHOLT_API FLightweightBuildableReplicationItems
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Server: all records of the class, and the range to send. Empty records are skipped. */
+	/** Server: all records of the class. Empty records are skipped. */
 	TArrayView<const FRuntimeBuildableInstanceData> Records;
+	/** Server: index of the first record to send */
 	int32 FirstIndex = 0;
+	/** Server: index after the last record to send */
 	int32 EndIndex = 0;
 	/** Client: received buildings */
 	TArray<FLightweightBuildableReplicationItem> Items;

@@ -182,7 +182,7 @@ private:
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
 	/** Returns true if the client has received the building, even if the building was removed afterwards. */
 	bool HasArrived(const FLightweightBuildableID& id);
-	/** Returns false if some buildings have not arrived yet. */
+	/** Returns false if the client has not received all buildings of the blueprint yet. */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
 	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */

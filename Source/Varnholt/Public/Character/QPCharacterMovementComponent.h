@@ -280,11 +280,10 @@ protected:
 	bool mEnableVaultPrototype = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultSweepDistance = 250.f;
-	/**
-	 * Heights in cm. The player vaults over obstacles below mVaultHeightThreshold, and climbs onto those below mLedgeClimbHeightThreshold.
-	 */
+	/** The player vaults over obstacles below this height, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultHeightThreshold = 100.f;
+	/** The player climbs onto obstacles below this height, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLedgeClimbHeightThreshold = 180.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -292,19 +291,19 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mVaultVerticalVelocity = 500.f;
 
-	/** Speeds on a level wire, without and with sprinting. */
+	/** Speed on a level wire without sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeed = 1350.f;
+	/** Speed on a level wire while sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSpeed = 10000.f;
-	/**
-	 * Interpolation speeds for the body's position below the wire, for the velocity without sprinting, and for the velocity while
-	 * sprinting.
-	 */
+	/** Interpolation speed for the body's position below the wire. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineCorrectionSpeedMultiplier = 10.f;
+	/** Interpolation speed for the velocity without sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSpeed = 1.f;
+	/** Interpolation speed for the velocity while sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineVelocityInterpolationSprintSpeed = 0.05f;
 	/** Influence of the slope on the speed. On a vertical wire, the speed is multiplied by 1 plus this value. */
@@ -312,7 +311,7 @@ protected:
 	float mZiplineSpeedMultiplierUp = -0.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierDown = 1.f;
-	/** Sprinting takes effect when the player has reached this part of the speed without sprinting, from 0 to 1. */
+	/** Sprinting takes effect when the player has reached this fraction of the speed without sprinting, from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
 	/** Largest angle between two connected wires at which the player glides on from one to the other, in degrees. */
@@ -338,8 +337,9 @@ private:
 		float mTimeSinceSlide = UE_BIG_NUMBER;
 		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
-		/** Seconds left of the ledge climb, and its upward speed. */
+		/** Seconds left of the ledge climb. */
 		float mLedgeClimbTime = 0.f;
+		/** Upward speed of the ledge climb. */
 		float mLedgeClimbSpeed = 0.f;
 		bool mIsVaulting = false;
 		/** Seconds since the parachute was opened or closed. */

@@ -211,8 +211,9 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveMenuUpdated mOnActiveMenuUpdated;
-	/** Called when the input of a local player was set up, and when it is removed. */
+	/** Called when the input of a local player was set up. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, UInputComponent*)> OnPlayerInputInitialized;
+	/** Called when the input of a local player is removed. */
 	static TMulticastDelegate<void(AQPCharacterPlayer*)> OnPlayerInputDestroyed;
 
 	// Movement (QPCharacterMoves.cpp)
@@ -1109,9 +1110,10 @@ private:
 	TArray<FFootstepEffectSurface> m1PFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> m1PFootstepEvent;
-	/** Noise that creatures hear during a slide, and its interval in seconds. */
+	/** Noise that creatures hear during a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mSlideNoise;
+	/** Seconds between two such noises. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideNoiseFrequency = 0.2f;
 	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)
@@ -1175,17 +1177,20 @@ private:
 	/** Offset of the third-person camera to the side. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCameraOffset3P = FVector(0, 40, 0);
-	/** Camera distances at the start of a change to third person, and at the end of a change to first person, in cm. */
+	/** Camera distance at the start of a change to third person, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStartCameraDistance3PTransition = 20.f;
+	/** Camera distance at the end of a change to first person, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** Speeds at which the eye height changes, in 1/s: current speed, speed for crouching and standing up, speed after a slide. */
+	/** Current speed at which the eye height changes, in 1/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
+	/** Speed at which the eye height changes for crouching and standing up, in 1/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCrouchSpeed = 3.f;
+	/** Speed at which the eye height changes after a slide, in 1/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideToCrouchSpeed = 1.f;
 	UPROPERTY()

@@ -96,11 +96,13 @@ private:
 	TArray<FQPTestBuildableDescriptor_Manufacturer> mTestManufacturers;
 	UPROPERTY(Transient)
 	TArray<FQPTestBuildableDescriptor_GeneratorFuel> mTestGenerators;
-	// Objects that running tests had built when the world was saved: actors, and the classes and locations of buildings without an actor
+	// Actors that running tests had built when the world was saved
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AActor>> mSavedTestActors;
+	/** Classes of the buildings without an actor that running tests had built when the world was saved */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<AQPBuildable>> mSavedTestRecordTypes;
+	/** Locations of these buildings, in the same order */
 	UPROPERTY(SaveGame)
 	TArray<FVector> mSavedTestRecordPlaces;
 	/** Running and finished tests, in the order in which they were started. */

@@ -256,8 +256,9 @@ private:
 	int32 mLeadItemIndex = 0;
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
-	/** Offsets of the input end and the output end of the line. */
+	/** Offset of the input end of the line. */
 	float mLineStart = 0.f;
+	/** Offset of the output end of the line. */
 	float mLineEnd = 0.f;
 	/** Precision of the offsets on this line: the difference between neighboring float values at the offset furthest from 0. */
 	float mOffsetGrid = 0.f;

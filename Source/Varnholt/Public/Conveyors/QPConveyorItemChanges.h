@@ -21,8 +21,9 @@ struct VARNHOLT_API FConveyorItemChange
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	/** Number of items in front of the added or removed items, or AtEnd. */
 	int32 NumInFront = AtEnd;
-	/** Offset at which the item was added, and the server's factory time at that moment. */
+	/** Offset at which the item was added. */
 	float Offset = 0.f;
+	/** The server's factory time when the item was added. */
 	float CameAt = 0.f;
 	/** Number of removed items. */
 	int32 NumLeft = 1;

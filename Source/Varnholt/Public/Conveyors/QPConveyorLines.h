@@ -27,8 +27,9 @@ struct FConveyorTickGroup
 	/** Name of the feeder's output that is connected to this line. */
 	FName FeedingOutput;
 
-	/** Worker group that ticks the line, and the load that was added to the group for it. */
+	/** Worker group that ticks the line. */
 	int32 WorkerGroup = INDEX_NONE;
+	/** Load that was added to the group for this line. */
 	int32 Load = 0;
 };
 

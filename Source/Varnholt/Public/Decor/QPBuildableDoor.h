@@ -103,9 +103,10 @@ protected:
 	float mMovementRate = 30.f;
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EEasingFunc::Type> EasingFunction = EEasingFunc::Linear;
-	/** Parameters of EasingFunction: exponent, and number of steps. Not all easing functions use them. */
+	/** Exponent for EasingFunction. Not all easing functions use it. */
 	UPROPERTY(EditDefaultsOnly)
 	float BlendExp = 2.f;
+	/** Number of steps for EasingFunction. Not all easing functions use it. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 Steps = 2;
 

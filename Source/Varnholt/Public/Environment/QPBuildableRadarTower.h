@@ -111,8 +111,9 @@ private:
 	TArray<TObjectPtr<AQPResourceNodeBase>> mScannedResourceNodes;
 	UPROPERTY(Transient)
 	TObjectPtr<UQPRadarTowerRepresentation> mRadarTowerRepresentation;
-	/** Classes that the tower looks for, in the order in which players unlocked them, and the items that represent them. */
+	/** Classes that the tower looks for, in the order in which players unlocked them. */
 	TArray<const UClass*> mScanClasses;
+	/** Items that represent these classes. */
 	TMap<const UClass*, TSubclassOf<UQPItemDescriptor>> mScanClassToDescriptor;
 	/** Contains only counts above 0. The counts are kept while the tower has no power. */
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mFoundObjectCounts;

@@ -18,9 +18,10 @@ public:
 	/** Intensity at which radiation has its full effect. Stronger radiation has no greater effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxIntensity = 0.f;
-	/** Number of damage events per second: the minimum at the lowest intensity, the maximum at full intensity. */
+	/** Number of damage events per second at the lowest intensity, in spite of the name. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDamageInterval = 0.f;
+	/** Number of damage events per second at full intensity, in spite of the name. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)

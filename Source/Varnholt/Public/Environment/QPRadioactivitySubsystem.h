@@ -57,8 +57,8 @@ public:
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
 	/**
-	 * Returns the radiation intensity at a distance in meters from an emitter with this amount of units. The falloff is the part that each
-	 * meter of air absorbs.
+	 * Returns the radiation intensity at a distance in meters from an emitter with this amount of units. The falloff is the fraction that
+	 * each meter of air absorbs.
 	 */
 	static float calculateIntensity(int32 amount, float decay, float distance, float falloff);
 
@@ -151,9 +151,10 @@ private:
 	/** All actors with IQPRadiationInterface. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
-	/** Actors that can be exposed in this tick, and the intensity for each of them. */
+	/** Actors that can be exposed in this tick. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mAffectedActors;
+	/** Radiation intensity for each actor in mAffectedActors. */
 	TArray<float> mAffectedActorIntensities;
 
 	// Values of the settings when the world began

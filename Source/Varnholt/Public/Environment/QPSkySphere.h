@@ -249,9 +249,10 @@ private:
 	FRotator mSunRotationAxis = FRotator(55, 190, 0);
 	UPROPERTY(EditAnywhere)
 	FRotator mMoonRotationAxis = FRotator(55, 190, 0);
-	/** Tick intervals in seconds: the first while the sun is the stronger light, the second while the moon is. */
+	/** Tick interval in seconds while the sun is the stronger light. */
 	UPROPERTY(EditAnywhere)
 	float mDayTickRate = 0.1f;
+	/** Tick interval in seconds while the moon is the stronger light. */
 	UPROPERTY(EditAnywhere)
 	float mNightTickRate = 0.05f;
 	UPROPERTY(Transient)

@@ -136,14 +136,16 @@ private:
 	/** Real seconds between two updates that the server sends. 0 disables the updates. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSyncronizeTimeOfDayInterval = 5.f;
-	/** Lengths of the day and of the night in real minutes. Overridden if the host sets them in the game options. */
+	/** Length of the day in real minutes. Overridden if the host sets it in the game options. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayLengthMinutes = 3.f;
+	/** Length of the night in real minutes. Overridden if the host sets it in the game options. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mNightLengthMinutes = 1.5f;
-	/** Clock times at which day and night begin, in hours. */
+	/** Clock time at which the day begins, in hours. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mDayStartTime = 6.f;
+	/** Clock time at which the night begins, in hours. */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mNightStartTime = 18.f;
 	UPROPERTY(EditAnywhere, Replicated)

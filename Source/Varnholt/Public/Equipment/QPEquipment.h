@@ -179,7 +179,7 @@ public:
 	virtual void DidNotAffordUse_Implementation();
 	const TArray<FItemAmount>& GetCostToUse() const { return mCostToUse; }
 
-	/** Server: returns the part of the damage that the wearer still takes. */
+	/** Server: returns how much of the damage the wearer still takes. */
 	UFUNCTION(BlueprintNativeEvent)
 	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 	virtual float AdjustDamage_Implementation(
@@ -279,11 +279,12 @@ protected:
 	UFUNCTION()
 	void OnChildEquipmentReplicated();
 
-	/** Montages for equipping: the usual ones, and those for the first time that a player equips this class. */
+	/** Montages that are usually played when the equipment is equipped. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FQPWeightedEquipmentMontageArray mEquipMontage;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasStingerMontage = false;
+	/** Montages for the first time that a player equips this class. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPWeightedEquipmentMontageArray mStingerMontage;
 	UPROPERTY(EditDefaultsOnly)

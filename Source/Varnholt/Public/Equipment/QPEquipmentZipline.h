@@ -79,19 +79,22 @@ private:
 	/** Sine of the steepest slope that can be grabbed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxZiplineAngle = 0.95f;
-	/** Area ahead of the eyes in which wires are searched: its start, length and radius in cm. */
+	/** Distance from the eyes to the start of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceStartOffset = 300.f;
+	/** Length of this area, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceDistance = 500.f;
+	/** Radius of this area, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceRadius = 70.f;
 	/** True to draw the area in which wires are searched, for debugging. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mVisualizeTraceDistance = false;
-	/** Noise while gliding, and its interval in seconds. */
+	/** Noise while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
+	/** Seconds between two such noises. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActiveNoiseFrequency = 0.2f;
 	/** Seconds after releasing a wire until the next one can be grabbed. */

@@ -59,9 +59,10 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxHookDistance = 5000.f;
-	/** Accelerations towards the hook, and against movement to the side, in cm/s². */
+	/** Acceleration towards the hook, in cm/s². */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mAccelRate = 3000.f;
+	/** Acceleration against movement to the side, in cm/s². */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mBrakeAccelRate = 1000.f;
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)

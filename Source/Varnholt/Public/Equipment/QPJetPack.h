@@ -38,7 +38,7 @@ public:
 	/** Seconds after the tank has become empty in which the pack cannot thrust. */
 	UPROPERTY(EditAnywhere)
 	float mThrustCooldownDefault = 0.4f;
-	/** Share of the tank that one fuel item fills. The pack only refills while the tank contains less than this share. */
+	/** Fraction of the tank that one fuel item fills. The pack only refills while the tank contains less than this fraction. */
 	UPROPERTY(EditAnywhere)
 	float mFuelWorth = 0.5f;
 	/** Despite its name, a factor for mFuelRegenRate and mFuelConsumeRate. */

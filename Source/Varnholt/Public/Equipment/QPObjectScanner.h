@@ -102,9 +102,10 @@ protected:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USkeletalMeshComponent> mScannerSkeletalMesh;
-	/** Seconds between two beeps: without an object nearby, and directly at the object. */
+	/** Seconds between two beeps while no object is nearby. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBeepDelayMax = 1.5f;
+	/** Seconds between two beeps while the player stands directly at the object. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBeepDelayMin = 0.2f;
 	UPROPERTY(EditDefaultsOnly)
@@ -159,8 +160,9 @@ private:
 	TObjectPtr<UMaterialInstanceDynamic> mScreenMaterialInstance;
 	UPROPERTY(Transient)
 	TObjectPtr<UCanvasRenderTarget2D> mScreenCanvasRenderTarget2D;
-	/** Server: seconds until the next beep, and until the next search for the nearest object. */
+	/** Server: seconds until the next beep. */
 	float mBeepTimer = 0.f;
+	/** Server: seconds until the next search for the nearest object. */
 	float mUpdateClosestObjectTimer = 0.f;
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */

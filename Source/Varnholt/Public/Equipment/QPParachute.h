@@ -21,9 +21,10 @@ public:
 	float mTerminalVelocityMultiplier = 0.33f;
 	UPROPERTY(EditAnywhere)
 	float mLateralToTerminalConversionRatio = 0.33f;
-	/** Largest horizontal speeds, without and with sprinting. */
+	/** Maximum horizontal speed without sprinting. */
 	UPROPERTY(EditAnywhere)
 	float mStrafeMaxSpeed = 1000.f;
+	/** Maximum horizontal speed while sprinting. */
 	UPROPERTY(EditAnywhere)
 	float mShiftStrafeMaxSpeed = 1500.f;
 	UPROPERTY(EditAnywhere)

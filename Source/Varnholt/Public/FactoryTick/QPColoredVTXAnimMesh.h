@@ -38,9 +38,10 @@ protected:
 	bool bHasStartupAnimation = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasEndAnimation = false;
-	/** Durations of the start and stop sequences, in seconds. */
+	/** Duration of the start sequence, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStartupAnimDuration = 0.f;
+	/** Duration of the stop sequence, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultStopAnimDuration = 0.f;
 

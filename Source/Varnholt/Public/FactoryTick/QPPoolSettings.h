@@ -52,7 +52,8 @@ struct VARNHOLT_API FQPPoolType
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
-	// For count, range and quality: name of the console variable (may be empty), the variable, its last value, and whether that has changed
+	// Console variables for count, range and quality. For each of them: its name (can be empty), the variable, its last value, and
+	// whether this value has changed
 
 	UPROPERTY(EditAnywhere)
 	FString mCVarCountScalabilityString;

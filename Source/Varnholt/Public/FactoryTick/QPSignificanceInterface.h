@@ -43,12 +43,11 @@ public:
 	virtual void SetupForSignificance() {}
 	/** Distance within which a player counts as near. */
 	virtual float GetSignificanceRange() { return 0.f; }
-	/**
-	 * Settings for objects that tick less often when the player is further away: whether to do so, the number of distance levels, and the
-	 * exponent that determines the distance of each level.
-	 */
+	/** True if the object ticks less often when the player is further away. */
 	virtual bool DoesReduceTick() const { return false; }
+	/** Number of distance levels with different tick rates. */
 	virtual int32 NumTickLevels() const { return 0; }
+	/** Exponent that determines the distance of each level. */
 	virtual float GetTickExponent() const { return 1.f; }
 	virtual void UpdateMeshLodLevels(int32 newLodLevel) {}
 	/** Called when the object is registered with the significance manager. */

@@ -67,9 +67,10 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EVTXAnimProductionStatus, FVTXAnimationStates> mAnimationStateData;
-	/** Indices of the custom data for time and speed; below 0 if the material does not read them. */
+	/** Index of the custom data for the time. Below 0 if the material does not read the time. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 TimePrimitiveDataBindID = -1;
+	/** Index of the custom data for the speed. Below 0 if the material does not read the speed. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 TimeSpeedPrimitiveDataBindID = -1;
 	/** True if other sequences sometimes replace the usual loop. */

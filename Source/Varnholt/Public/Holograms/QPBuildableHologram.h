@@ -250,12 +250,13 @@ protected:
 	UPROPERTY()
 	TArray<FQPAttachmentPoint> mAttachmentPoints;
 	/**
-	 * Attachment points of another building to which the preview is snapped now and was snapped before, and the preview's own point that
-	 * meets the current one. After the frame, these pointers may only be compared, not dereferenced, because the building could have been
-	 * destroyed.
+	 * Attachment point of another building to which the preview is snapped now. After the frame, this pointer and the next two may only be
+	 * compared, not dereferenced, because the building could have been destroyed.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
+	/** Attachment point to which the preview was snapped before */
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;
+	/** Attachment point of the preview that meets mSnappedAttachmentPoint */
 	const FQPAttachmentPoint* mOwnSnappedAttachmentPoint = nullptr;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanSnapWithAttachmentPoints = true;

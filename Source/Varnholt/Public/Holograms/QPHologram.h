@@ -151,10 +151,10 @@ public:
 	/** Called instead of snapping while the preview is locked. */
 	virtual void SetHologramNudgeLocation();
 
-	/** Called when the player confirms a step. Returns true if it was the last one, so that the building can be built. */
+	/** Called when the player confirms a step. Returns true if it was the last step. The building can then be built. */
 	virtual bool DoMultiStepPlacement(bool isInputFromARelease) { return true; }
 	virtual bool CanTakeNextBuildStep() const { return CanConstruct(); }
-	/** Returns true if the player has changed the preview, for example by taking a build step, so that it differs from a new preview. */
+	/** Returns true if the player has changed the preview since it was created, for example by taking a build step. */
 	UFUNCTION(BlueprintPure)
 	virtual bool IsChanged() const { return mIsChanged; }
 	void SetIsChanged(bool isChanged) { mIsChanged = isChanged; }
@@ -516,9 +516,10 @@ private:
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;
 
-	// Location and rotation at the time when the construction message was written
+	// Location at the time when the construction message was written
 	UPROPERTY(CustomSerialization)
 	FVector mConstructionPosition = FVector::ZeroVector;
+	/** Rotation at the time when the construction message was written */
 	UPROPERTY(CustomSerialization)
 	FRotator mConstructionRotation = FRotator::ZeroRotator;
 

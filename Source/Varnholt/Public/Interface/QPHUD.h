@@ -96,7 +96,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void CloseRespawnUI();
 
-	/** Does nothing for players who may not cheat. */
+	/** Does nothing for players who are not allowed to cheat. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleCheatBoard();
 	bool IsCheatBoardOpen() const { return mCheatBoard.IsValid(); }

@@ -144,7 +144,8 @@ struct VARNHOLT_API FQPSequence
 
 private:
 	bool mIsPlaying = false;
-	/** Playback time and end, in seconds. */
+	/** Playback time, in seconds. */
 	float mTime = 0.f;
+	/** Time at which the playback ends, in seconds. */
 	float mEndTime = 0.f;
 };

@@ -51,7 +51,8 @@ public:
 	// Size, slots and filters (QPInventoryComponent.cpp)
 
 	/**
-	 * Sets the default number of slots. Called by the owner in BeginPlay. Slots that Resize has added or removed are taken into account.
+	 * Sets the default number of slots. Called by the owner in BeginPlay. If Resize has added or removed slots before, this difference is
+	 * kept.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSize(int32 size);

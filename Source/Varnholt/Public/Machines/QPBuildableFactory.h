@@ -44,8 +44,9 @@ class VARNHOLT_API AQPBuildableFactory : public AQPBuildable,
 {
 	GENERATED_BODY()
 public:
-	/** Names of the subobjects for power and for power shards. Subclasses that need neither do not create them. */
+	/** Name of the subobject for power. Subclasses that do not need it do not create it. */
 	static const FName PowerInfoName;
+	/** Name of the inventory for power shards. Subclasses that do not need it do not create it. */
 	static const FName InventoryPotentialName;
 
 	AQPBuildableFactory(const FObjectInitializer& initializer = FObjectInitializer::Get());
@@ -397,11 +398,11 @@ protected:
 	float mProductionBoostPowerConsumptionExponent = 2;
 
 	/**
-	 * Minimum time in seconds for which the machine has to produce before it can stop, and stand still before it can start. If it loses
-	 * power, the machine stops immediately.
+	 * Minimum time for which the machine has to produce before it can stop, in seconds. If it loses power, the machine stops immediately.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumProducingTime = 2;
+	/** Minimum time for which the machine has to stand still before it can start, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumStoppedTime = 5;
 	UPROPERTY(EditDefaultsOnly)
@@ -418,12 +419,15 @@ protected:
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	// Number of overclocking slots, and size of the production boost slot. Each value is only used if the mOverride member below it is
-	// true. Otherwise, the default for all machines is used.
+	// Number of overclocking slots. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for all machines is used.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverridePotentialShardSlots = false;
+	/**
+	 * Size of the production boost slot. Only used if mOverrideProductionShardSlotSize is true. Otherwise, the default for all machines is
+	 * used.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mProductionShardSlotSize = 4;
 	UPROPERTY(EditDefaultsOnly)

@@ -115,9 +115,10 @@ private:
 	float mCurrentFuelAmount = 0;
 	UPROPERTY(SaveGame)
 	float mCurrentSupplementalAmount = 0;
-	// Latest results of HasFuel and HasSupplementalResource on the server, replicated to clients
+	// Latest result of HasFuel on the server, replicated to clients
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
+	/** Latest result of HasSupplementalResource on the server, replicated to clients */
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasSupplementalCached = false;
 };

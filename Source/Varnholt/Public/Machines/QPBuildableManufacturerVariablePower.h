@@ -51,7 +51,8 @@ private:
 	void UpdateVariablePowerConsumption();
 
 	float mCurrentVariableConsumption = 0;
-	// Lowest and highest consumption with the current recipe, and with potential and production boost at 1
+	// Lowest consumption with the current recipe if potential and production boost are 1
 	float mLowestDraw = 0;
+	/** Highest consumption with the current recipe if potential and production boost are 1 */
 	float mHighestDraw = 0;
 };

@@ -21,9 +21,10 @@ public:
 	float mTargetPotential = 0;
 	UPROPERTY(BlueprintReadWrite)
 	float mTargetProductionBoost = 0;
-	/** Potential and production boost that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
+	/** Potential that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachablePotential = 0;
+	/** Production boost that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachableProductionBoost = 0;
 	/** Kinds of shards to insert. */

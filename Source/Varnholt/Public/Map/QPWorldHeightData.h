@@ -16,7 +16,7 @@ public:
 	float GetZValueFromNormalizedPosition(FVector2D normalizedPosition) const;
 
 private:
-	/** Row by row, starting at the smallest coordinates. */
+	/** Heights of the ground, row by row, starting at the smallest coordinates. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<float> mHeightData;
 	/** Number of heights per row, and number of rows. */

@@ -145,9 +145,10 @@ private:
 	UFUNCTION()
 	void UpdateSounds();
 
-	/** Class of the gauge, and the length that a pipe must exceed to have one, in cm. */
+	/** Class of the gauge */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildablePipelineFlowIndicator> mFlowIndicatorClass;
+	/** Length that a pipe must exceed to have a gauge, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mFlowIndicatorMinimumPipeLength = 0;
 	/** Maximum bend of the pipe at the gauge, in degrees. */

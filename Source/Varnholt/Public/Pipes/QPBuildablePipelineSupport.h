@@ -60,7 +60,7 @@ protected:
 private:
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMesh> mSupportMesh;
-	/** Component that is moved up: the connection, or its parent. */
+	/** Component that is moved up by the length of the support: the connection, or its parent. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 	/** Relative height of mSupportLengthComponent for a length of 0. */

@@ -74,16 +74,19 @@ public:
 	/** Height of the fluid above a port at which the port reaches its full flow. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
-	/** Head lift of a pump in meters, and a factor that is 1 while the pump works and otherwise 0. */
+	/** Head lift of a pump, in meters. */
 	float AddedPressure = 0;
+	/** Factor on AddedPressure: 1 while the pump works, otherwise 0. */
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
 	/** Height of the fluid column above the bottom, including connected full boxes. */
 	float ColumnHeight = 0;
-	/** Flow along the direction of the box, flow in, and flow out. */
+	/** Flow along the direction of the box. */
 	float FlowThrough = 0;
+	/** Flow into the box. */
 	float FlowFill = 0;
+	/** Flow out of the box. */
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 

@@ -160,8 +160,9 @@ private:
 		float Pressure = 0;
 		float PressureTerm = 0;
 		float MomentumTerm = 0;
-		/** Calculated flow, and its limit. */
+		/** Calculated flow. */
 		float Flow = 0;
+		/** Maximum flow. */
 		float FlowLimit = 0;
 		/** Volume that could leave the box. */
 		float Movable = 0;
@@ -171,8 +172,9 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor on the added flow, and the fraction of the flow that remains after damping. */
+		/** Factor on the added flow. */
 		float Gain = 0;
+		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
 	};
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
@@ -197,8 +199,9 @@ private:
 	float mGravity = 9.8f;
 	/** Fraction of the flow that is lost per second. */
 	float mDamping = 0.1f;
-	/** Factor on pressure and momentum, and inertia of the flow. */
+	/** Factor on pressure and momentum. */
 	float mFlowFactor = 0.57f;
+	/** Inertia of the flow. */
 	float mFlowInertia = 1;
 
 	TArray<IQPFluidIntegrantInterface*> mFluidIntegrants;

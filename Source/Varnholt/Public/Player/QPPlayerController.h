@@ -184,7 +184,7 @@ public:
 	void Client_OnRepresentationHighlighted(AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation);
 	UFUNCTION(Client, Reliable)
 	void Client_TransferMapMarkerData(const TArray<FMapMarker>& mapMarkers);
-	/** Sends a part of the fog of war image. finalIndex is its last pixel. */
+	/** Sends a part of the fog of war image. finalIndex is the index of the last pixel in this part. */
 	UFUNCTION(Client, Reliable)
 	void Client_TransferFogOfWarData(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 

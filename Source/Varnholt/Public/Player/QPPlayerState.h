@@ -107,7 +107,7 @@ public:
 	 * Nothing is lost if such a character is removed.
 	 */
 	bool IsBodyAsItCame() const;
-	/** Returns true if the player has changed nothing that is worth keeping, so that the server can delete this state. */
+	/** Returns true if the player has changed nothing that is worth keeping. The server can then delete this state. */
 	bool HasNothingOfTheirOwn() const;
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
@@ -494,8 +494,9 @@ protected:
 	TSubclassOf<UQPEmote> mDefaultEmoteShortcut;
 
 private:
-	/** Limits for data that clients send: entries of a list, and characters of a text. */
+	/** Maximum number of entries in a list that a client sends. */
 	static constexpr int32 MaxListEntries = 1000;
+	/** Maximum number of characters in a text that a client sends. */
 	static constexpr int32 MaxTextLength = 10000;
 	static constexpr int32 MaxNameLength = 100;
 

@@ -95,8 +95,9 @@ struct FServerCallLedger
 	};
 	TMap<const FServerCall*, FAllowance> Allowances;
 	int64 NumRefused = 0;
-	/** Number of refused calls that the log has reported, and the earliest time for the next report. */
+	/** Number of refused calls that the log has reported. */
 	int64 NumTold = 0;
+	/** Earliest time for the next report. */
 	double NextTold = 0.;
 	/** Earliest time at which the player is notified again that there were too many calls. */
 	double NextNotice = 0.;

@@ -65,9 +65,10 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void IndicatorLevelChanged(uint8 newLevel);
 
-	/** Indices of the custom values with which the mesh material shows the status and the charge. */
+	/** Index of the custom value with which the mesh material shows the status. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mStatusPrimitiveID = 13;
+	/** Index of the custom value with which the mesh material shows the charge. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mChargePrimitiveID = 14;
 	UPROPERTY(VisibleAnywhere)

@@ -85,8 +85,9 @@ private:
 	double mBatterySumPowerStoreCapacity = 0;
 	bool mHasBatteries = false;
 
-	/** mIsFuseTriggered is true if the fuses of all circuits are blown, and mIsAnyFuseTriggered if at least one fuse is blown. */
+	/** True if the fuses of all circuits are blown. */
 	bool mIsFuseTriggered = false;
+	/** True if at least one fuse is blown. */
 	bool mIsAnyFuseTriggered = false;
 	/** Power that was available to consumers in the last frame. */
 	float mLastAvailablePower = 0;

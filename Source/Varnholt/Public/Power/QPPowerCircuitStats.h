@@ -46,9 +46,10 @@ public:
 	void GetLastGraphPoint(FPowerGraphPoint& out_point) const;
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& out_success);
 
-	/** Time between two points, and time covered by the whole graph, in seconds. */
+	/** Time between two points, in seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float StatIntervalTime = 1;
+	/** Time covered by the whole graph, in seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float StatHistoryTime = 60;
 

@@ -55,8 +55,9 @@ private:
 	/** Removes this connection from the listeners of its former circuit. */
 	void LeavePowerCircuit();
 
-	/** Circuit that this connection listens to, and its index in the circuit's list of listeners. */
+	/** Circuit that this connection listens to. */
 	TWeakObjectPtr<UQPPowerCircuit> mObservedCircuit;
+	/** Index of this connection in the circuit's list of listeners. */
 	int32 mIndexInListeners = INDEX_NONE;
 	UPROPERTY()
 	bool mHasPower = false;

@@ -115,7 +115,7 @@ protected:
 	TArray<int32> mGeneratorVisibilityLevels;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mStorageVisibilityLevel = 0;
-	/** Level at which the lockers and the washroom become visible. */
+	/** Trading post level at which the lockers and the washroom become visible. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mLockerVisibilityLevel = 3;
 	UPROPERTY(EditDefaultsOnly)

@@ -81,8 +81,8 @@ public:
 	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Each function returns true if all conditions of one kind are met: those on the world, those on the local player, or those on the
-	// given player
+	// Each function checks one kind of conditions, and returns true if all of them are met: conditions on the world, on the local player,
+	// or on the given player
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

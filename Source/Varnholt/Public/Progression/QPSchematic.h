@@ -23,7 +23,7 @@ enum class ESchematicType : uint8
 	EST_Milestone UMETA(DisplayName = "Milestone"),
 	EST_Alternate UMETA(DisplayName = "Alternate"),
 	EST_Story UMETA(DisplayName = "Story"),
-	/** A result of research. */
+	/** Schematic that players unlock by research. */
 	EST_MAM UMETA(DisplayName = "MAM"),
 	EST_ResourceSink UMETA(DisplayName = "Resource Sink"),
 	EST_HardDrive UMETA(DisplayName = "Hard Drive"),

@@ -10,8 +10,8 @@ class UMaterialInterface;
 class UTexture2D;
 
 /**
- * A stop for self-driving trains. While a train is docked, the station controls the platforms behind it. It releases the train when all
- * platforms have finished.
+ * A station at which self-driving trains stop. While a train is docked, the station controls the platforms behind it. It releases the train
+ * when all platforms have finished.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadStation : public AQPBuildableTrainPlatform

@@ -215,7 +215,7 @@ private:
 	UPROPERTY(Transient)
 	FTrainDockingRuleSet mDockingRuleSet;
 	float mCurrentDockForDuration = 0;
-	/** True if the filter is set but contains no item, so that nothing can be transferred. */
+	/** True if the filter is set but contains no item. Nothing can be transferred then. */
 	bool mIsBlockedByNoneFilter = false;
 	/** True if the platform no longer waits until it can fill or empty the wagon, because the docking time is almost over. */
 	bool mSkipWaitForTransferCondition = false;

@@ -139,7 +139,7 @@ protected:
 	UFUNCTION()
 	void OnRep_HeadlightMode();
 
-	/** In MW: at standstill, and at full tractive effort. */
+	/** Power consumption in MW. The minimum applies at standstill, the maximum at full tractive effort. */
 	UPROPERTY(EditDefaultsOnly)
 	FFloatInterval mPowerConsumption = FFloatInterval(0, 15);
 	UPROPERTY()

@@ -156,11 +156,13 @@ protected:
 	UPROPERTY(Transient)
 	bool mHornInput = false;
 
-	/** Forces in kN and the regenerated fraction of the power, by speed in km/h. */
+	/** Tractive force in kN, over the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mTractiveEffortCurve;
+	/** Force of the dynamic brakes in kN, over the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDynamicBrakingEffortCurve;
+	/** Fraction of the power that is regenerated, over the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mRegenerativePowerCurve;
 	/** Tractive effort before mTractivePowerFactor is applied. */

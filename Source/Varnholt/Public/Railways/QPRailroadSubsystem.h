@@ -23,8 +23,9 @@ struct FQPRailroadBlockReservation;
 struct FPendingTrainCollisionEvent
 {
 	FVector Location;
-	/** The moving vehicle, and the vehicle that it hit. */
+	/** The moving vehicle. */
 	TWeakObjectPtr<AQPRailroadVehicle> Vehicle;
+	/** The vehicle that it hit. */
 	TWeakObjectPtr<AQPRailroadVehicle> OtherVehicle;
 	/** Velocities of the two trains before the collision. */
 	float Velocity = 0;
@@ -283,8 +284,9 @@ private:
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mClientSimulationResetDistance = 3000;
-	/** Rates at which a client's trains approach the server's velocity and location. */
+	/** Rate at which a client's trains approach the server's velocity. */
 	float mClientVelocityCorrectionFactor = 0.5f;
+	/** Rate at which a client's trains approach the server's location. */
 	float mClientPositionCorrectionFactor = 0.8f;
 
 	int32 mTrackGraphIDCounter = 0;
@@ -301,11 +303,9 @@ private:
 	TArray<FPendingTrainCollisionEvent> mPendingCollisions;
 	/** Signals that have lost all their tracks. */
 	TArray<TWeakObjectPtr<AQPBuildableRailroadSignal>> mLeftSignals;
-	/**
-	 * Maximum number of connections that path searches visit in a frame, and the number visited so far. The last search of a frame may
-	 * exceed the maximum.
-	 */
+	/** Maximum number of connections that path searches visit in a frame. The last search of a frame may exceed the maximum. */
 	static constexpr int32 mMaxEndsSearched = 4000;
+	/** Number of connections that path searches have visited in this frame. */
 	int32 mNumEndsSearched = 0;
 	/**
 	 * Connections from which a goal cannot be reached. The key contains the goal, and whether signals are ignored. The pointers are never

@@ -94,8 +94,9 @@ struct VARNHOLT_API FTrainAtcData
 	int32 CurrentPathSegment = INDEX_NONE;
 	/** Reason why no path was found. 1: there is no path. 2: there is a path, but only against the direction of signals. */
 	int32 PathFindFailure = 0;
-	/** Connection at the end of the train's current track, and the distance to it. */
+	/** Connection at the end of the train's current track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
+	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;
 	/** Nearest first. */
 	UPROPERTY()
@@ -103,9 +104,11 @@ struct VARNHOLT_API FTrainAtcData
 	float Speed = 0;
 	float TargetSpeed = 0;
 	float BrakeDistance = 0;
-	/** Nearest stopping place, signal and switch. */
+	/** Nearest stopping place. */
 	FRestrictiveSignal NextRestrictiveSignal;
+	/** Nearest signal. */
 	FSignal NextSignal;
+	/** Nearest switch. */
 	FSwitch NextSwitch;
 
 private:

@@ -28,8 +28,9 @@ namespace TrainConstants
 	/** Distance from a stopping place within which the train is moved exactly to this place. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
-	/** Distance of a vehicle from a switch below which the switch is locked: on the track that leads to the switch, and on its branches. */
+	/** Distance below which a vehicle locks a switch, if it is on the track that leads to the switch. */
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
+	/** Distance below which a vehicle locks a switch, if it is on one of the branches. */
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;
 	/** Distance from which drivers set the next switch. */
 	constexpr float SWITCH_INTERACTION_DISTANCE = 15000.f;

@@ -115,7 +115,7 @@ private:
 	float mCurrentFatigue = 1.f;
 	int32 mFatigueLevel = 0;
 	float mExtraFatigue = 0.f;
-	/** Factor for the speed, applied once for each level. */
+	/** Factor for the speed, applied once for each fatigue level. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFatigueMultiplier = 0.2f;
 	UPROPERTY(EditDefaultsOnly)

@@ -71,8 +71,9 @@ private:
 
 	const TArray64<uint8>& mCompressedData;
 	int64 mCompressedOffset = 0;
-	/** The last decompressed block, and how many of its bytes were read. */
+	/** The last decompressed block. */
 	TArray<uint8> mStaging;
+	/** Number of bytes of this block that were already read. */
 	int32 mStagingOffset = 0;
 	int64 mRawBytesSerialized = 0;
 	/** Total uncompressed size. -1 until BytesLeft() calculates it. */

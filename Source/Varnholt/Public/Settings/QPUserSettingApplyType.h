@@ -75,7 +75,7 @@ public:
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
-	/** Value to store in the settings file. Empty if nothing has to be stored, so that the default applies at the next start. */
+	/** Value to store in the settings file. Empty if nothing has to be stored. The default then applies at the next start. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
 	/**
 	 * True if the player has chosen the value, even if it is the default. When the game starts, presets and the hardware benchmark do not

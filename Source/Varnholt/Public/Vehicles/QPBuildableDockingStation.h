@@ -170,9 +170,10 @@ protected:
 	int8 mFuelInventorySizeX = 1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mFuelInventorySizeY = 1;
-	/** Seconds between two item transfers, and the fraction of a stack that each transfer moves. */
+	/** Seconds between two item transfers. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 1.f;
+	/** Fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackTransferSize = 0.25f;
 	/** Seconds to transfer one stack of fuel. */

@@ -162,9 +162,10 @@ protected:
 	FVector mDroneDockingLocationLocal = FVector::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPDroneVehicle> mDroneClass;
-	/** Seconds between two item transfers, and the fraction of a stack that each transfer moves. */
+	/** Seconds between two item transfers. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 0.5f;
+	/** Fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackTransferSize = 1.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -173,9 +174,10 @@ protected:
 	float mDroneQueueSeparationRadius = 0.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mDroneQueueVerticalSeparation = 1000.f;
-	/** Energy for a round trip, in MJ: a fixed amount, and an amount per meter. */
+	/** Fixed amount of energy for a round trip, in MJ. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTripPowerCost = 0.f;
+	/** Additional energy for each meter of a round trip, in MJ. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTripPowerPerMeterCost = 0.f;
 	/** Number of trips that the statistics keep. */

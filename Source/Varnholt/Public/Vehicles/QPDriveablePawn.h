@@ -148,9 +148,10 @@ protected:
 	TObjectPtr<UInputMappingContext> mMappingContext;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mMappingContextPriority = 0;
-	/** First spring arm and first camera of the pawn. Active only for a local driver. */
+	/** First spring arm of the pawn. Active only for a local driver. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<USpringArmComponent> mSpringArmComponent;
+	/** First camera of the pawn. Active only for a local driver. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UCameraComponent> mCameraComponent;
 

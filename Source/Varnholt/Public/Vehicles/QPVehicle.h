@@ -231,8 +231,9 @@ public:
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	/** Destroys the actor after a delay, so that all clients are notified of the dismantling first. Server only. */
 	void TurnOffAndDestroy();
-	/** For statistics: Stat_Cost appends the build cost, and Stat_StockInventory appends the contents of the vehicle. */
+	/** For statistics: appends the build cost of the vehicle. */
 	void Stat_Cost(TArray<FItemAmount>& out_amounts) const;
+	/** For statistics: appends the contents of the vehicle. */
 	void Stat_StockInventory(TArray<FItemAmount>& out_amounts) const;
 
 	// Entering (QPVehicleUse.cpp)
@@ -379,9 +380,10 @@ protected:
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mMatchCustomizationDataWithPlayerState = false;
-	/** For vehicles with a workbench: the part that is outlined, and the box that players look at. */
+	/** For vehicles with a workbench: the part that is outlined while the player looks at the workbench. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mOptionalWorkBenchComponent;
+	/** For vehicles with a workbench: the box that players look at to use it. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UPrimitiveComponent> mOptionalWorkBenchBox;
 

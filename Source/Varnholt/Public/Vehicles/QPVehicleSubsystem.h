@@ -62,7 +62,7 @@ public:
 	AQPBuildableDockingStation* FindDockingStation(const FVector& location) const;
 	/** Called for each point of a loaded save, before the point registers itself with AddTargetPoint. */
 	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
-	/** True once all saved routes are complete, so that vehicles may follow them. */
+	/** True once all saved routes are complete. Vehicles can follow them from then on. */
 	bool IsInitialized() const { return mIsInitialized; }
 
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only

@@ -504,9 +504,10 @@ private:
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Time of the lap at which automated consumption began, in seconds, and the energy consumed since then. */
+	/** Time of the lap at which automated fuel consumption began, in seconds. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
+	/** Energy consumed since then. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
 	/** True if fuel was added since the vehicle docked, or since automated consumption was restarted. */

@@ -28,8 +28,9 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT("AnalogCursor"); }
 
 protected:
-	/** Maximum speed in Slate units per second, and acceleration in Slate units per second squared. */
+	/** Maximum speed in Slate units per second. */
 	float MaxSpeed = 1500.f;
+	/** In Slate units per second squared. */
 	float Acceleration = 1000.f;
 	/** Stick values below this are ignored. */
 	float DeadZone = 0.1f;

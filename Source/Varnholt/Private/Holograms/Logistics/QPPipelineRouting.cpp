@@ -10,8 +10,9 @@
 // Routing of the pipe between its ends, depending on the build mode. Next to an end, the pipe usually has a straight part (clearance).
 
 static constexpr float Alignment = 0.998f;
-/** Lengths of the straight parts in cm: at an end without a connection, and the minimum at any end */
+/** Length of the straight part at an end without a connection, in cm */
 static constexpr float FreeClearance = 25.f;
+// Minimum length of the straight part at any end, in cm
 static constexpr float LeastClearance = 100.f;
 
 void AQPPipelineHologram::RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic)

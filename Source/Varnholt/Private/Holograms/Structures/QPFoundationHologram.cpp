@@ -118,7 +118,7 @@ FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 
 bool AQPFoundationHologram::AreMessageMembersSound() const
 {
-	// Players can only create a single row.
+	// Refuses whole areas, because players can only create a single row.
 	return Super::AreMessageMembersSound() && (mDesiredZoop.X == 0 || mDesiredZoop.Y == 0);
 }
 

@@ -67,9 +67,10 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/** Number of fuel items that have to be present for the first start, and for a start after a stop. */
+	/** Number of fuel items that have to be present for the first start. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
+	/** Number of fuel items that have to be present to start again after the portal has stopped. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducingAfterAbruptStop = 0;
 	/** Seconds until the portal can start again after its link was cut. */
@@ -79,9 +80,10 @@ protected:
 	/** Duration of heating up in seconds, at normal speed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
-	/** Curves over the heating time in seconds: fuel items per minute, and power in megawatts. */
+	/** Fuel items per minute, over the heating time in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
+	/** Power in megawatts, over the heating time in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpPowerConsumptionCurve;
 
@@ -92,7 +94,7 @@ private:
 	void UpdateHasEnoughFuel();
 	void SetBurning(float progress, float cycleTime);
 	/**
-	 * Starts to burn the next fuel item. `progress` is the part of the item that counts as burnt already, from 0 to 1. Returns false if
+	 * Starts to burn the next fuel item. `progress` is the fraction of the item that counts as burnt already, from 0 to 1. Returns false if
 	 * there is no fuel.
 	 */
 	bool TryBurnNext(float progress);

@@ -97,7 +97,7 @@ public:
 
 	// Traveling
 
-	/** True if the portal is open, so that players can travel through it. */
+	/** True if the portal is open and players can travel through it. */
 	UFUNCTION(BlueprintPure)
 	bool IsPortalTraversable() const { return mIsPortalTraversable; }
 	/** World transform of the surface. The X axis points to a player who stands in front of it. */

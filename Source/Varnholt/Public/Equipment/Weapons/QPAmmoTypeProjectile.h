@@ -35,9 +35,10 @@ private:
 	float mProjectileMaxSpeedOverride = -1.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileHealthOverride = -1.f;
-	/** Seconds until the projectile ends, in flight and after its impact. 0 for no limit. */
+	/** Seconds until a flying projectile ends. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileLifespan = 10.f;
+	/** Seconds until a projectile ends after its impact. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileStickspan = 5.f;
 	/** True if projectiles of this kind can damage each other. */

@@ -52,9 +52,10 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mAttackNoise;
-	/** Earliest and latest time for the second swing, in seconds after the first swing. */
+	/** Earliest time for the second swing, in seconds after the first swing. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSecondSwingMinDelay = 0.3f;
+	/** Latest time for the second swing, in seconds after the first swing. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSecondSwingMaxDelay = 0.7f;
 	UPROPERTY(EditDefaultsOnly)

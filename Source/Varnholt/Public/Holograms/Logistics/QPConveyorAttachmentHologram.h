@@ -59,17 +59,16 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxValidTurnOffset = 240.f;
 
-	/** Belt into which the preview is snapped, and the distance along it */
+	/** Belt into which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
+	/** Distance along this belt, in cm */
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/**
-	 * Free end of a conveyor to which the preview is snapped, and the index of the preview's own connection that will be connected to this
-	 * end
-	 */
+	/** Free end of a conveyor to which the preview is snapped */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
+	/** Index of the preview's own connection that will be connected to this end */
 	UPROPERTY(Replicated)
 	int8 mSnappingConnectionIndex = INDEX_NONE;
 	UPROPERTY(Replicated, CustomSerialization)

@@ -154,7 +154,7 @@ private:
 	struct FEnd
 	{
 		FVector Position;
-		/** Zero if the end is free, so that the belt can have any direction there */
+		/** Zero if the end is free. The belt can then have any direction there */
 		FVector Normal;
 		/** Length of the straight part before the first bend */
 		float Clearance;

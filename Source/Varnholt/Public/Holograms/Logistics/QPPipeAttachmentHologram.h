@@ -89,17 +89,16 @@ protected:
 
 	UPROPERTY()
 	EPipeAttachmentBuildStep mBuildStep = EPipeAttachmentBuildStep::PABS_PlacementAndDirection;
-	/** Pipe into which the preview is snapped, and the distance along it */
+	/** Pipe into which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
+	/** Distance along this pipe, in cm */
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedPipeOffset = 0.f;
-	/**
-	 * Connection of another building to which the preview is snapped, and the index of the preview's own connection that will be connected
-	 * to it
-	 */
+	/** Connection of another building to which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponent;
+	/** Index of the preview's own connection that will be connected to it */
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mSnapConnectionIndex = 0;
 	UPROPERTY()

@@ -44,13 +44,12 @@ private:
 	/** Track end at which the signal stands. The signal applies to trains that arrive at this end. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnection;
-	/**
-	 * Used instead of mSnappedConnection if the signal stands along a track: the track, the distance from its start, and whether the signal
-	 * applies to trains that drive toward the start of the track
-	 */
+	/** Track along which the signal stands. Used instead of mSnappedConnection if the signal does not stand at the end of a track. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadTrack> mSnappedRailroadTrack;
+	/** Distance of the signal from the start of this track */
 	float mSignalTrackOffset = 0;
+	/** True if the signal applies to trains that drive toward the start of this track */
 	bool mIsSignalFlipped = false;
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadSignal> mUpgradeTarget;

@@ -104,9 +104,10 @@ private:
 	/** Connections of the preview itself. Both face away from the track. */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnectionComponents[2];
-	/** Connection to which each end is snapped, and the other connections at the same location */
+	/** Connection to which each end is snapped */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
+	/** Other connections at the same location */
 	UPROPERTY()
 	FConnectionComponentArrayWrapper mSnappedAdditionalConnectionComponents[2];
 	UPROPERTY(Replicated)

@@ -89,15 +89,17 @@ private:
 		}
 	}
 
-	/** Mesh of the first pillar, and the component that draws the additional ones */
+	/** Mesh of the first pillar */
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mMeshComponent;
+	/** Component that draws the additional pillars */
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
 	/** Size of the pillar. The location of a pillar is its center. */
 	FVector mCachedSize = FVector::ZeroVector;
 	FVector mZoopStartLocation = FVector::ZeroVector;
-	// True if the stack would go into the building to which the first pillar is snapped.
+	// True if pillars below the first one would go into the building to which the first one is snapped.
 	bool mBlockZoopDown = false;
+	/** True if pillars above the first one would go into the building to which the first one is snapped. */
 	bool mBlockZoopUp = false;
 };

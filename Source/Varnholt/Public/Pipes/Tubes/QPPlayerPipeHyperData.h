@@ -95,9 +95,10 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mPipeFriction = 0.05f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeConstantAcceleration = 110;
-	/** Damping in bends, and its duration in seconds. */
+	/** Damping in bends. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDamping = 0.4f;
+	/** Duration of the damping, in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDumpingTime = 0.05f;
 	/** Distance that a traveler flies out of an open end before falling, in cm. */
@@ -113,9 +114,10 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpest recent bend, and the seconds for which it still counts. */
+	/** Sharpest recent bend. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
+	/** Seconds for which this bend still counts. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffTimeLeft = 0;
 	/** Current minimum speed. Braking lowers it below mMinPipeSpeed, then it rises again. */
