@@ -94,7 +94,7 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
 	server.Say("AddAdmin Ann");
-	EXPECT_TRUE(server.WaitFor("Done: Ann")) << server.GetLog();
+	EXPECT_TRUE(server.WaitFor("Ann is now an admin")) << server.GetLog();
 	client.Say("quit");
 	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
 	EXPECT_TRUE(server.WaitFor("has left\n")) << server.GetLog();
@@ -134,7 +134,7 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 		ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
 		const auto ann = join();
 		ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
-		EXPECT_TRUE(server.Ask("AddAdmin Ann", "Done: Ann")) << server.GetLog();
+		EXPECT_TRUE(server.Ask("AddAdmin Ann", "Ann is now an admin")) << server.GetLog();
 		EXPECT_TRUE(server.Ask("TriggerWorldSave Evening", "The game is saved in ")) << server.GetLog();
 		server.Signal(SIGKILL);
 		EXPECT_EQ(server.Wait(), -1);

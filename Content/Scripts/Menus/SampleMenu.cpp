@@ -176,9 +176,11 @@ void USampleMenu::LoadGame(const FString& name)
 	}
 	else
 	{
-		ShowError(name.IsEmpty()
-					  ? FString(TEXT("There are no saved games yet"))
-					  : FString::Printf(TEXT("There is no saved game called \"%s\". SavedGames lists all of them"), *name));
+		ShowError(
+			name.IsEmpty()
+				? FString(TEXT("There are no saved games yet"))
+				: FString::Printf(
+					  TEXT("There is no saved game called \"%s\". Type its whole name. SavedGames lists all of them"), *name));
 	}
 }
 

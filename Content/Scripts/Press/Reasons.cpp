@@ -16,6 +16,7 @@
 #include "Pressed.h"
 #include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPFreightWagon.h"
+#include "SamplePauseWindow.h"
 #include "SampleSearchWindow.h"
 #include "ScreenReader.h"
 #include "ThingNames.h"
@@ -89,6 +90,11 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 			!windows.IsEmpty() && windows.Last()->GetActiveKeybindings().ContainsByPredicate(
 									  [&pressed](const FQPKeybinding& key) { return key.Key == pressed.GetKey(); });
 		const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
+		const bool isForTools = TArray<FKey>{EKeys::E, EKeys::F, EKeys::N, EKeys::Q, EKeys::X}.Contains(pressed.GetKey());
+		if (isForTools && !isOfWindow && !windows.IsEmpty() && windows.Last()->IsA<USamplePauseWindow>())
+		{
+			return TEXT("This key has no effect while the menu is open. \"Press Escape\" closes it");
+		}
 		return isForFeet && !isOfWindow ? TEXT("You cannot move while a window is open. \"Press Escape\" closes it") : TEXT("");
 	}
 	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;

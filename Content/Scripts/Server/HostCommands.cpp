@@ -83,7 +83,8 @@ static void ChangeAdmins(const TArray<FString>& arguments, const UWorld* world, 
 							: name.IsEmpty() ? FString(TEXT("Write the name of the player after the command"))
 											 : change(*session, name);
 	UE_CLOG(problem.IsEmpty(), LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
-	output.Log(problem.IsEmpty() ? TEXT("Done: ") + name : problem);
+	const TCHAR* const result = change == &GiveRight ? TEXT(" is now an admin") : TEXT(" is no longer an admin");
+	output.Log(problem.IsEmpty() ? name + result : problem);
 }
 
 static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
