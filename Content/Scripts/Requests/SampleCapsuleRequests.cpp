@@ -8,7 +8,7 @@ QP_SERVER_CALL(USampleCapsuleRequests, Server_OpenCapsule);
 void USampleCapsuleRequests::Server_OpenCapsule_Implementation()
 {
 	AQPDropPod* const capsule = GetOpened<AQPDropPod>();
-	// Another player may have opened it first
+	// Another player may have opened the capsule first
 	if (capsule && capsule->CanPlayerOpen(GetOwnerPlayerCharacter()))
 	{
 		capsule->OpenDropPod(GetOwnerPlayerCharacter());

@@ -210,7 +210,7 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 	AQPBuildable* const building = newHandles.Building.Get();
 	if (!building || !building->mIsRegisteredWithBackgroundThread)
 	{
-		// The building is gone by now.
+		// The building was destroyed meanwhile.
 		for (FPoolHandle* const handle : newHandles.Handles)
 		{
 			RemoveItem(handle);

@@ -833,10 +833,7 @@ private:
 	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/**
-	 * This player can take over the characters of other players. Returns each character that this player no longer controls to its own
-	 * player.
-	 */
+	/** Lets other players control their own characters again, if this player had taken them over and no longer controls them. */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;

@@ -17,7 +17,7 @@ enum class EPoolType : uint8
 	/** One component that draws all instances. */
 	EPT_InstanceMesh,
 	EPT_Light,
-	/** Not supported. */
+	/** Other components. This type is not supported. */
 	EPT_Component
 };
 

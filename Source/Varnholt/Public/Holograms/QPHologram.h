@@ -192,7 +192,7 @@ public:
 	void SetScrollRotateValue(int32 value);
 	/** Returns baseRotation plus the player's rotation, in whole rotation steps. */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
-	/** In degrees. 0 leaves the step to the caller of ScrollRotate. */
+	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
 	UFUNCTION(BlueprintPure)
 	virtual int32 GetRotationStep() const { return 0; }
 	virtual void UpdateRotationValuesFromTransform();
@@ -283,7 +283,7 @@ public:
 
 	// Meshes (QPHologramMeshes.cpp)
 
-	/** Also applies to the children. */
+	/** Sets the state of the preview and of its children. */
 	virtual void SetPlacementMaterialState(EHologramMaterialState materialState);
 	/** Returns the state that follows from the current disqualifiers. */
 	virtual EHologramMaterialState GetHologramMaterialState() const;

@@ -73,9 +73,7 @@ public:
 	/** True if the schematic belongs only to the player who buys it. */
 	UFUNCTION(BlueprintPure)
 	static bool GetIsPlayerSpecific(TSubclassOf<UQPSchematic> inClass);
-	/**
-	 * True if players can purchase the schematic again and receive all its rewards again. Purchases of such a schematic are not recorded.
-	 */
+	/** True if players can receive each reward of the schematic more than once. Purchases of such a schematic are not recorded. */
 	UFUNCTION(BlueprintPure)
 	static bool IsRepeatPurchasesAllowed(TSubclassOf<UQPSchematic> inClass);
 

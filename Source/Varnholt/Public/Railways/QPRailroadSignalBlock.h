@@ -107,7 +107,7 @@ private:
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mOccupiedBy;
 	bool mIsOccupied = false;
 	bool mIsPathBlock = false;
-	/** Oldest first. */
+	/** Reservations that are not approved yet, the oldest first. */
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mQueuedReservations;
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mApprovedReservations;
 	/** True if the next update of the track graph will remove the block. */

@@ -23,7 +23,7 @@ struct FTrainSchedulerInfo
 	AQPTrain* Train;
 	/** Path for which the reservations were made. */
 	TSharedPtr<FRailroadPath> Path;
-	/** Nearest first. */
+	/** Reservations of the train. The reservation of the nearest block comes first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
 	/** Length of the longest chain of dependencies. 0 if the train depends on no other train. */
@@ -46,7 +46,7 @@ struct FBlackBoxRecorder
 	int32 MaxCommits = 100;
 	TArray<FString> Lines;
 	uint32 LastCommitHash = 0;
-	/** Oldest first. */
+	/** Recorded ticks, the oldest first. Each element contains the lines of one tick. */
 	TArray<TArray<FString>> Commits;
 	int32 CommitCount = 0;
 };

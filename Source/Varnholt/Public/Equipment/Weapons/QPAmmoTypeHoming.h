@@ -8,7 +8,7 @@
 UENUM(BlueprintType)
 enum class EHomingPriority : uint8
 {
-	/** Never chosen. */
+	/** Actors with this priority are never chosen as a target. */
 	HP_None,
 	HP_Low,
 	HP_Medium,
