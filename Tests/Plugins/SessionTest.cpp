@@ -156,8 +156,7 @@ TEST_F(FSessionTest, AsksBeforeItGoesOnOffline)
 	Bench.Step(2);
 	FWorldContext& context = *Game.GetWorldContext();
 	Host(false);
-	Bench.Step(2);
-	EXPECT_TRUE(context.TravelURL.Contains(TEXT("?listen")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return context.TravelURL.Contains(TEXT("?listen")); }));
 	State.GetPendingSessionMigrationSequence()->Finish(false);
 	context.TravelURL.Empty();
 
