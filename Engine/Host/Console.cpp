@@ -2,8 +2,6 @@
 
 #include "Containers/StringConv.h"
 #include "Logging/LogOutputs.h"
-#include "Misc/CommandLine.h"
-#include "Misc/Parse.h"
 #include "PlayerConsole.h"
 #include "StandardInput.h"
 
@@ -27,17 +25,11 @@ namespace
 	private:
 		FStandardInput Input;
 	};
-
-	bool IsLogWanted()
-	{
-		FString name;
-		return FParse::Param(FCommandLine::Get(), TEXT("log")) || FParse::Value(FCommandLine::Get(), TEXT("-log="), name);
-	}
 }
 
 TUniquePtr<FConsole> FConsole::Start(bool isServer)
 {
-	if (isServer || IsLogWanted() || !FTerminal::IsAvailable())
+	if (isServer || UE::Logging::IsFileRequested() || !FTerminal::IsAvailable())
 	{
 		return MakeUnique<FLogConsole>();
 	}

@@ -326,15 +326,11 @@ namespace
 
 	FPressLines PressLines;
 	const FAutoConsoleCommand PressCommand(TEXT("Press"),
-		TEXT(
-			"Lets you play with typed commands. \"Press\" lists what is on the screen and nearby. \"Press E\" presses a key, and "
-			"\"Press Take Iron Plate\" a button on the screen. \"Press Hold E 3\" holds a key for 3 seconds. \"Press WalkTo Iron "
-			"Ore\" walks to the nearest iron ore, \"Press LookAt Iron Ore\" only looks at it, and \"Press DriveTo Truck "
-			"Station\" "
-			"drives there in a truck. \"Press Turn 90 -20\" turns 90 degrees to the right and looks 20 degrees down. \"Press "
-			"Wait "
-			"60\" waits for a minute. \"Press Stop\" cancels all waiting commands. Text after a button or key is written into "
-			"its "
-			"text field: \"Press N Small Smelter\"."),
+		TEXT("Lets you play with typed commands. \"Press\" lists what is on the screen and nearby. \"Press E\" presses a key, "
+			 "and \"Press Take Iron Plate\" a button on the screen. \"Press Hold E 3\" holds a key for 3 seconds. \"Press "
+			 "WalkTo Iron Ore\" walks to the nearest iron ore, \"Press LookAt Iron Ore\" only looks at it, and \"Press DriveTo "
+			 "Truck Station\" drives there in a truck. \"Press Turn 90 -20\" turns 90 degrees to the right and looks 20 "
+			 "degrees down. \"Press Wait 60\" waits for a minute. \"Press Stop\" cancels all waiting commands. Text after a "
+			 "button or key is written into its text field: \"Press N Small Smelter\"."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { PressLines.Add(words); }));
 }

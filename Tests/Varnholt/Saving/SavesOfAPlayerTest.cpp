@@ -302,6 +302,8 @@ namespace
 TEST_F(FMenus, BeginLoadAndMoveGames)
 {
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPlayer() != nullptr; }));
+	const FString unnamed = GetMode().GetSaveSessionName();
+	EXPECT_TRUE(unnamed.StartsWith(TEXT("FlatGround 20"))) << unnamed << ": the list of saves shows map and time";
 	FCreateNewGameParameters parameters;
 	parameters.ExtraOptions.Add(TEXT("DayLength"), TEXT("7"));
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(TEXT("Valley"), FSoftObjectPath(), parameters, GetPlayer());

@@ -113,10 +113,11 @@ namespace
 		const int file = OpenLogFile(name, path);
 		if (file < 0)
 		{
-			UE_LOG(LogCore, Error, TEXT("The log file %s cannot be written: %S"), *path, strerror(errno));
+			UE_LOG(LogCore, Error, TEXT("Cannot write the log file %s: %S"), *path, strerror(errno));
 			return;
 		}
-		UE_LOG(LogCore, Display, TEXT("%s in %s"), player ? TEXT("The complete log is") : TEXT("This log also stands"), *path);
+		UE_LOG(LogCore, Display, TEXT("%s %s"), player ? TEXT("The complete log is in") : TEXT("This log is also written to"),
+			*path);
 		GLog->AddOutputDevice(new FDescriptorDevice(file, file, player));
 	}
 }
@@ -126,14 +127,20 @@ bool UE::Logging::IsControl(TCHAR c)
 	return (c < 32 && c != '\t') || (c >= 0x7f && c < 0xa0) || (c >= 0x2028 && c <= 0x202e) || (c >= 0x2066 && c <= 0x2069);
 }
 
+bool UE::Logging::IsFileRequested()
+{
+	FString name;
+	return FParse::Value(FCommandLine::Get(), TEXT("-log="), name) || FParse::Param(FCommandLine::Get(), TEXT("log"));
+}
+
 void UE::Logging::StartOutputs(FOutputDevice* player)
 {
 	GLog->AddOutputDevice(player ? player : new FDescriptorDevice(STDOUT_FILENO, STDERR_FILENO));
 
 	const TCHAR* commandLine = FCommandLine::Get();
 	FString name = GInternalProjectName;
-	const bool isWanted = FParse::Value(commandLine, TEXT("-log="), name) || FParse::Param(commandLine, TEXT("log"));
-	if (isWanted || player)
+	FParse::Value(commandLine, TEXT("-log="), name);
+	if (IsFileRequested() || player)
 	{
 		AddFile(name, player);
 	}

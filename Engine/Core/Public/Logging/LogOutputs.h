@@ -19,6 +19,9 @@ namespace UE::Logging
 	 */
 	ENGINE_API void StartOutputs(FOutputDevice* player = nullptr);
 
+	/** Returns true if the command line contains "-log" or "-log=Name". */
+	ENGINE_API bool IsFileRequested();
+
 	/**
 	 * Returns true for characters with which players could forge log lines: line ends, and characters that move the cursor or change the
 	 * direction of the text.
