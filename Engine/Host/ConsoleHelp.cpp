@@ -60,6 +60,10 @@ namespace
 		}
 		lines.RemoveAll([&word](const FString& line) { return !line.Contains(word); });
 		lines.Sort();
+		// In a terminal, the last lines stay in view. So the commands that every player needs come last.
+		const auto isEssential = [](const FString& line)
+		{ return line.StartsWith(TEXT("Press:")) || line.StartsWith(TEXT("quit:")) || line.StartsWith(TEXT("slomo:")); };
+		lines.StableSort([&](const FString& a, const FString& b) { return !isEssential(a) && isEssential(b); });
 		return lines;
 	}
 

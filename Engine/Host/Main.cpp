@@ -85,7 +85,8 @@ namespace
 		ULocalPlayer* const player = GEngine->GetFirstGamePlayer(world);
 		if (!(player ? player->Exec(world, *line, console) : GEngine->Exec(world, *line, console)))
 		{
-			console.Logf(TEXT("There is no command \"%s\". \"Help\" lists all commands"), *line);
+			console.Logf(TEXT("There is no command \"%s\". \"Help\" lists all commands%s"), *line,
+				player ? TEXT(". To press a key or write a text in the game, begin with \"Press\"") : TEXT(""));
 		}
 	}
 

@@ -234,7 +234,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Click", "Left Mouse Button sets"},
 			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
 			 {"Press F", "Dismantles"},
-			 {"Press Turn 180 0", "Dismantles nothing"},
+			 {"Press Turn 180 0", "Look at a building to dismantle it"},
 			 {"Press LookAt Floor", "Dismantles: Floor"},
 			 {"Press Q"},
 			 // Replacing a belt takes only one click, which does not set the start of a new belt.

@@ -213,10 +213,7 @@ namespace
 		return text;
 	}
 
-	/**
-	 * Returns the entry for the player in the list of obstacles: "you (look farther ahead, or step aside with A or S)". Leaves out
-	 * directions that lead into water.
-	 */
+	/** Returns "look farther ahead, or step aside with A or S", without the directions that lead into water. */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body)
 	{
 		constexpr double SomeSteps = 5 * Metre;
@@ -239,25 +236,30 @@ namespace
 				ways.Add(hasGamepad ? FString(way) : GetKey(&body, action));
 			}
 		}
-		return ways.IsEmpty() ? FString(TEXT("you (look farther ahead)"))
-							  : FString::Printf(TEXT("you (look farther ahead, or step %s%s)"),
+		return ways.IsEmpty() ? FString(TEXT("look farther ahead"))
+							  : FString::Printf(TEXT("look farther ahead, or step %s%s"),
 									hasGamepad ? TEXT("") : TEXT("aside with "), *FString::Join(ways, TEXT(" or ")));
 	}
 
-	/** Example: "; in the way: Small Container, Pole" */
+	/** Example: "; in the way: Small Container, Pole". Tells players who are in the way themselves how to make room. */
 	FString TellThingsInTheWay(const AQPHologram& preview)
 	{
 		constexpr int32 MostNames = 4;
 		TArray<const AActor*> things;
 		preview.GetThingsInTheWay(things);
 		TArray<FString> names;
+		FString advice;
 		for (const AActor* const thing : things)
 		{
 			const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(thing);
 			const FString name = GetThingName(*thing);
-			if (!name.IsEmpty())
+			if (body && body->IsLocallyControlled())
 			{
-				names.AddUnique(body && body->IsLocallyControlled() ? TellHowToStepAside(*body) : name);
+				advice = TEXT("; ") + TellHowToStepAside(*body);
+			}
+			else if (!name.IsEmpty())
+			{
+				names.AddUnique(name);
 			}
 		}
 		if (names.Num() > MostNames)
@@ -265,7 +267,7 @@ namespace
 			names.SetNum(MostNames);
 			names.Add(TEXT("and more"));
 		}
-		return names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "));
+		return (names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "))) + advice;
 	}
 
 	/** Returns " for 2 Iron Plate", or an empty text if it is free. */
@@ -342,13 +344,15 @@ namespace
 		state.GetDismantleDisqualifiers(reasons);
 		const AActor* const thing = state.GetSelectedActor();
 		const FString name = thing ? DescribeThing(*thing) : FString();
-		FString text = !thing ? FString(TEXT("Dismantles nothing: look at a building"))
-							  : TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
+		FString text = thing ? TEXT("Dismantles: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name)
+							 : FString(TEXT("Look at a building to dismantle it"));
 		const int32 numMarked = state.GetNumPendingDismantleActors(false);
 		const int32 num = state.GetNumPendingDismantleActors(true);
-		if (numMarked > 0 && num > state.GetMaxNumPendingDismantleActors())
+		const bool isFull = num > state.GetMaxNumPendingDismantleActors();
+		if (numMarked > 0 && (isFull || !thing))
 		{
-			text = FString::Printf(TEXT("Dismantles the %d that are selected. No more can be selected"), numMarked);
+			text = FString::Printf(
+				TEXT("Dismantles the %d that are selected%s"), numMarked, isFull ? TEXT(". No more can be selected") : TEXT(""));
 		}
 		else if (numMarked > 0)
 		{

@@ -74,6 +74,8 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	}
 	applied.StableSort([](const auto& a, const auto& b) { return a.Key > b.Key; });
 	TArray<FName> actions;
+	// Mouse buttons are shown first, because they do what the tool is made for.
+	int32 numOnMouse = 0;
 	TSet<FKey> taken;
 	for (const auto& [priority, context] : applied)
 	{
@@ -82,7 +84,7 @@ TArray<FName> USampleKeyBar::FindToolActions()
 			if (!mapping.GetMappingName().IsNone() && !taken.Contains(mapping.Key))
 			{
 				taken.Add(mapping.Key);
-				actions.Add(mapping.GetMappingName());
+				actions.Insert(mapping.GetMappingName(), mapping.Key.IsMouseButton() ? numOnMouse++ : actions.Num());
 			}
 		}
 	}
@@ -193,7 +195,7 @@ namespace
 
 	const FScriptBodyRegistration Show(TEXT("Hints.Show"),
 		MakeScriptBody([](UQPButtonHintBar* bar)
-			{ ShowText(*bar, TEXT("Keys"), FString::JoinBy(bar->GetCurrentKeyHints(), TEXT(", "), &Tell)); }));
+			{ ShowText(*bar, TEXT("Keys"), FString::JoinBy(bar->GetCurrentKeyHints(), TEXT("; "), &Tell)); }));
 
 	/** Lists the widget's keys that have a hint text, and for windows the pause key, which closes them. */
 	void List(UQPUserWidget* widget, FName tag, TArray<FQPKeyHint>& hints)

@@ -49,7 +49,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 
 /** Texts that appear together are shown in this order. What players need for their next line comes last. */
 static const FScreenText::FKind Kinds[] = {
-	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .Delay = 0.3f, .Memory = 1e9f},
+	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .MaxItems = 3, .Delay = 0.3f, .Memory = 1e9f},
 	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = 0.3f, .Memory = 3.f},
 	{.Name = TEXT("Health"), .Heading = TEXT("Health"), .Delay = 0.3f},
 	{.Name = TEXT("Radiation"), .Heading = TEXT("Danger")},
@@ -210,6 +210,21 @@ void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choi
 	Add(kind, choice.Text.IsEmpty() ? FString() : TEXT("Chosen: ") + choice.Text, false);
 }
 
+/** Shows the first items, which are separated by semicolons, and the number of the others. */
+static FString ShortenList(const FString& text, int32 maxItems)
+{
+	TArray<FString> items;
+	text.ParseIntoArray(items, TEXT("; "));
+	const int32 numHidden = items.Num() - maxItems;
+	if (numHidden < 2)
+	{
+		return text;
+	}
+	items.SetNum(maxItems);
+	items.Add(FString::Printf(TEXT("\"Press\" lists %d more"), numHidden));
+	return FString::Join(items, TEXT("; "));
+}
+
 // Showing changes in the terminal
 
 void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
@@ -247,7 +262,8 @@ void FScreenText::Show(const TArray<FScreenLine>& screen, float realSeconds)
 		}
 		else
 		{
-			paragraphs.Add({entry.Kind, entry.Text});
+			const bool isShort = entry.Kind->MaxItems > 0 && !Exchange(ShowsWholeLists, false);
+			paragraphs.Add({entry.Kind, isShort ? ShortenList(entry.Text, entry.Kind->MaxItems) : entry.Text});
 		}
 		entry.Shown = entry.Text;
 		entry.SecondsSinceShown = 0.f;

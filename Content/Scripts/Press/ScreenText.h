@@ -17,8 +17,12 @@ class FScreenText
 public:
 	/** Has to be called in each frame, with everything on the screen. Does nothing if nobody plays in a terminal. */
 	void Show(const TArray<FScreenLine>& screen, float realSeconds);
-	/** Makes the next call show everything again. */
-	void StartOver() { Entries.Empty(); }
+	/** Makes the next call show everything again, and long lists completely. */
+	void StartOver()
+	{
+		Entries.Empty();
+		ShowsWholeLists = true;
+	}
 
 	/** How texts of one kind appear in the terminal. */
 	struct FKind
@@ -28,6 +32,8 @@ public:
 		const TCHAR* Heading;
 		/** Separates the items of a text that is a list. Each item is shown once. Null for other texts. */
 		const TCHAR* Separator = nullptr;
+		/** Number of list items after which the rest is only counted. 0 for no limit. */
+		int32 MaxItems = 0;
 		/** Seconds that a text has to stay before it is shown. */
 		float Delay = 0.f;
 		/** Seconds for which a text that has left the screen is remembered. Until then, it is not shown again. */
@@ -60,4 +66,6 @@ private:
 
 	TArray<FEntry> Entries;
 	bool HasWindow = false;
+	/** True until a list with MaxItems is shown. */
+	bool ShowsWholeLists = false;
 };

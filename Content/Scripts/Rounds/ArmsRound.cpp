@@ -50,9 +50,9 @@ namespace
 	};
 
 	const TSampleRoundCommand<FShootingRound> PlayShooting(
-		TEXT("PlayShootingRound"), TEXT("The player goes to the shooting range with a rifle, and fires some rounds."));
+		TEXT("PlayShootingRound"), TEXT("Lets your character go to the shooting range with a rifle and shoot."));
 	const TSampleRoundCommand<FArmsRound> PlayArms(
-		TEXT("PlayArmsRound"), TEXT("The same for weapons: a rifle, bombs and a stun rod are made, loaded and tried out."));
+		TEXT("PlayArmsRound"), TEXT("Lets your character make, load and try a rifle, bombs and a stun rod."));
 }
 
 FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)

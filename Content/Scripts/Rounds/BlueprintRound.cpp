@@ -113,10 +113,10 @@ namespace
 	};
 
 	const TSampleRoundCommand<FBlueprintRound> PlayBlueprint(
-		TEXT("PlayBlueprintRound"), TEXT("The same for blueprints: a line that melts iron is drawn and saved."));
-	const TSampleRoundCommand<FBuilderRound> PlayBuilder(TEXT("PlayBlueprintBuilderRound"),
-		TEXT(
-			"Waits until somebody else has played PlayBlueprintRound, builds that blueprint, uses it and takes it down as one."));
+		TEXT("PlayBlueprintRound"), TEXT("Lets your character design a blueprint that smelts iron, and save it."));
+	const TSampleRoundCommand<FBuilderRound> PlayBuilder(
+		TEXT("PlayBlueprintBuilderRound"), TEXT("Waits until another player has finished PlayBlueprintRound. Then your character "
+												"builds that blueprint, uses it and dismantles it."));
 }
 
 // Player who designs the blueprint

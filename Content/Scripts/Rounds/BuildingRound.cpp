@@ -49,7 +49,7 @@ namespace
 	};
 
 	const TSampleRoundCommand<FBuildingRound> PlayBuilding(
-		TEXT("PlayBuildingRound"), TEXT("The same for the build gun: a floor is built, copied, painted and taken down."));
+		TEXT("PlayBuildingRound"), TEXT("Lets your character build, copy, paint and dismantle foundations."));
 }
 
 const FRuntimeBuildableInstanceData* FBuildingRound::FindFloor() const

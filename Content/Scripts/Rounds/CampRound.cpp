@@ -99,13 +99,13 @@ namespace
 	};
 
 	const TSampleRoundCommand<FCampRound> PlayCamp(
-		TEXT("PlayRound"), TEXT("The player at this machine goes once through the sample game by itself, and then ends it."));
+		TEXT("PlayRound"), TEXT("Lets your character try everything in the camp once, and then ends the game."));
 	const TSampleRoundCommand<FKeysRound> PlayKeys(
-		TEXT("PlayKeysRound"), TEXT("The player chooses other keys for using things. They stay until the settings are reset."));
+		TEXT("PlayKeysRound"), TEXT("Changes the keys for using things. Resetting the settings brings the old keys back."));
 	const TSampleRoundCommand<FDeathRound> PlayDeath(
-		TEXT("PlayDeathRound"), TEXT("The player dies, wherever they are, comes back, and fetches what they have lost."));
+		TEXT("PlayDeathRound"), TEXT("Lets your character die, come back, and fetch the lost items."));
 	const TSampleRoundCommand<FTalkRound> PlayTalk(
-		TEXT("PlayTalkRound"), TEXT("The player writes to the others, points at things, waves and takes photos."));
+		TEXT("PlayTalkRound"), TEXT("Lets your character chat, point at things, wave and take photos."));
 }
 
 FCampRound::FCampRound(AQPPlayerController* player) : FPocketsRound(player)

@@ -54,11 +54,10 @@ namespace
 	};
 
 	const TSampleRoundCommand<FChainRound> PlayChain(
-		TEXT("PlayChainRound"), TEXT("The same for a factory of one's own, for two players at a time: a drill, a smelter and a "
-									 "press, and the belts and wires "
-									 "between them."));
+		TEXT("PlayChainRound"), TEXT("Lets your character build a drill, a smelter and a press, and connect them with belts and "
+									 "power lines. Up to two players can do this at the same time."));
 	const TSampleRoundCommand<FReturnRound> PlayReturn(TEXT("PlayReturnRound"),
-		TEXT("The player comes back to the factory that PlayChainRound has built, and looks whether it still works."));
+		TEXT("Lets your character return to the factory of PlayChainRound, and check whether it still works."));
 }
 
 bool FOwnFactoryRound::FindNode()

@@ -131,13 +131,14 @@ namespace
 		}
 	};
 
-	const TSampleRoundCommand<FLeavingRound> PlayLeaving(LeaveGame, TEXT("The player goes to the main menu."));
+	const TSampleRoundCommand<FLeavingRound> PlayLeaving(
+		LeaveGame, TEXT("Lets your character leave the game for the main menu."));
 	const TSampleRoundCommand<FPauseRound> PlayPause(
-		TEXT("PlayPauseRound"), TEXT("The player stands up, gets out, and puts everything away."));
+		TEXT("PlayPauseRound"), TEXT("Lets your character stand up, leave vehicles, and put all tools away."));
 	const TSampleRoundCommand<FSupplyRound> PlaySupply(
-		TEXT("PlaySupplyRound"), TEXT("The player fetches what they need for an evening out of their box in the camp."));
+		TEXT("PlaySupplyRound"), TEXT("Lets your character take supplies for PlayEvening out of a box in the camp."));
 	const TSampleRoundCommand<FHomeRound> PlayHome(
-		TEXT("PlayHomeRound"), TEXT("The player goes back to where everybody starts."));
+		TEXT("PlayHomeRound"), TEXT("Lets your character go back to the place where all players start."));
 
 	class FEvening : public FTickableGameObject
 	{

@@ -57,8 +57,9 @@ namespace
 		void PlanSorting();
 	};
 
-	const TSampleRoundCommand<FFactoryRound> PlayFactory(TEXT("PlayFactoryRound"),
-		TEXT("The same for the factory, for one player at a time: fuel, recipe, clock, yield, a fuse that blows, and a sorter."));
+	const TSampleRoundCommand<FFactoryRound> PlayFactory(
+		TEXT("PlayFactoryRound"), TEXT("Lets your character refuel, set recipes and clock speeds, reset a fuse, and use a "
+									   "sorter. For one player at a time."));
 }
 
 FFactoryRound::FFactoryRound(AQPPlayerController* player) : FSampleRound(player)

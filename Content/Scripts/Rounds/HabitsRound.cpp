@@ -43,9 +43,9 @@ namespace
 	};
 
 	const TSampleRoundCommand<FHabitsRound> PlayHabits(
-		TEXT("PlayHabitsRound"), TEXT("The same for hotbars, lists and filters: the player sees to them, and leaves."));
-	const TSampleRoundCommand<FHabitsReturnRound> PlayHabitsReturn(TEXT("PlayHabitsReturnRound"),
-		TEXT("The player comes back to what PlayHabitsRound has left, whatever machine they sit at."));
+		TEXT("PlayHabitsRound"), TEXT("Lets your character set up hotbars, lists and filters, and leave the game."));
+	const TSampleRoundCommand<FHabitsReturnRound> PlayHabitsReturn(
+		TEXT("PlayHabitsReturnRound"), TEXT("Checks whether the hotbars, lists and filters of PlayHabitsRound are still there."));
 }
 
 FString FHabitsRound::TellOfHabits() const

@@ -84,12 +84,12 @@ namespace
 		explicit FShoppingRound(AQPPlayerController* player);
 	};
 
-	const TSampleRoundCommand<FShoppingRound> PlayShopping(TEXT("PlayShoppingRound"),
-		TEXT("The player buys the next thing that the terminal offers, or pays what they have for it."));
+	const TSampleRoundCommand<FShoppingRound> PlayShopping(
+		TEXT("PlayShoppingRound"), TEXT("Lets your character buy the next thing that the terminal offers, or pay a part of it."));
 	const TSampleRoundCommand<FHubRound> PlayHub(TEXT("PlayHubRound"),
-		TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for."));
+		TEXT("Lets the host and one guest buy an upgrade at the base center, and pay for a milestone together."));
 	const TSampleRoundCommand<FHubReturnRound> PlayHubReturn(
-		TEXT("PlayHubReturnRound"), TEXT("Host and guest come back to what PlayHubRound has earned."));
+		TEXT("PlayHubReturnRound"), TEXT("Checks whether the host and the guest still have what they earned in PlayHubRound."));
 }
 
 FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)

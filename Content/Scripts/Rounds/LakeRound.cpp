@@ -34,11 +34,10 @@ namespace
 	};
 
 	const TSampleRoundCommand<FAshoreRound> PlayAshore(
-		TEXT("PlayAshoreRound"), TEXT("The player swims ashore, wherever they have fallen into the brook."));
+		TEXT("PlayAshoreRound"), TEXT("Lets your character swim out of the brook."));
 
-	const TSampleRoundCommand<FLakeRound> PlayLake(
-		TEXT("PlayLakeRound"), TEXT("The same for the brook and the lake, for any number of players: they are carried along, "
-									"swim ashore and look around."));
+	const TSampleRoundCommand<FLakeRound> PlayLake(TEXT("PlayLakeRound"),
+		TEXT("Lets your character drift down the brook, swim ashore and look around. For any number of players."));
 }
 
 FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)

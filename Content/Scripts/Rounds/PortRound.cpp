@@ -24,7 +24,7 @@ namespace
 	};
 
 	const TSampleRoundCommand<FPortRound> PlayPort(TEXT("PlayPortRound"),
-		TEXT("The same for drones: two ports are built and paired, and a drone carries ore from one to the other."));
+		TEXT("Lets your character build two drone ports. A drone then carries ore from one to the other."));
 }
 
 FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector(-4000, 16000, 0))

@@ -114,11 +114,10 @@ namespace
 		const AQPLocomotive* FindEngine(const FVector& station) const;
 	};
 
-	const TSampleRoundCommand<FRailwayRound> PlayRailway(
-		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players: a line with a "
-									   "junction, and two trains that bring ore and water."));
+	const TSampleRoundCommand<FRailwayRound> PlayRailway(TEXT("PlayRailwayRound"),
+		TEXT("Lets two players build a railway with a junction, and two trains that bring ore and water."));
 	const TSampleRoundCommand<FRideRound> PlayRide(
-		TEXT("PlayRideRound"), TEXT("The player goes once round on a train of that railway."));
+		TEXT("PlayRideRound"), TEXT("Lets your character ride once around the railway of PlayRailwayRound."));
 }
 
 // Getting in and out

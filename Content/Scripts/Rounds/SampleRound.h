@@ -11,7 +11,7 @@
  * Each round is a class in a file of its own, whose constructor adds the steps. No other code has to be changed:
  *
  *	class FWaterRound : public FSampleRound { ... };
- *	const TSampleRoundCommand<FWaterRound> PlayWater(TEXT("PlayWaterRound"), TEXT("What it tries."));
+ *	const TSampleRoundCommand<FWaterRound> PlayWater(TEXT("PlayWaterRound"), TEXT("Lets your character turn a valve, power a pump, and empty a tank. For one player at a time."));
  *
  * The console command with that name plays the round and then ends the program. Tests create rounds with `Make` and tick them themselves.
  */

@@ -28,7 +28,7 @@ namespace
 	};
 
 	const TSampleRoundCommand<FSightsRound> PlaySights(TEXT("PlaySightsRound"),
-		TEXT("The same for the capsules and the radar mast, for any number of players: whoever comes first gets the disk."));
+		TEXT("Lets your character open the capsules and visit the radar mast. For any number of players."));
 }
 
 FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)

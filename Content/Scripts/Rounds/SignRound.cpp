@@ -109,14 +109,14 @@ namespace
 	};
 
 	const TSampleRoundCommand<FWritingRound> PlayWriting(
-		TEXT("PlayWritingRound"), TEXT("The player writes something new on the nearest sign."));
+		TEXT("PlayWritingRound"), TEXT("Lets your character write a new text on the nearest sign."));
 	const TSampleRoundCommand<FTravellingRound> PlayTravelling(
-		TEXT("PlayTravellingRound"), TEXT("The player goes to the lamps and back through portals."));
+		TEXT("PlayTravellingRound"), TEXT("Lets your character travel through portals to the lamps and back."));
 	const TSampleRoundCommand<FSignRound> PlaySigns(
-		TEXT("PlaySignRound"), TEXT("The same for signs, for two players at a time: they are put on posts, walls and each other, "
-									"written on, copied and painted."));
+		TEXT("PlaySignRound"), TEXT("Lets your character place signs on posts, on walls and on each other, write on them, copy "
+									"them and paint them. For up to two players."));
 	const TSampleRoundCommand<FReadingRound> PlayReading(
-		TEXT("PlaySignReadingRound"), TEXT("Somebody else comes and reads what the two have written in PlaySignRound."));
+		TEXT("PlaySignReadingRound"), TEXT("Lets another player read the signs of PlaySignRound."));
 
 	/** Returns the area where the player builds. Two players who joined one after the other get different areas. */
 	FVector FindYard(const AQPPlayerController* player)

@@ -62,9 +62,8 @@ namespace
 		}
 	};
 
-	const TSampleRoundCommand<FToolRound> PlayTools(
-		TEXT("PlayToolRound"), TEXT("The same for tools, for one player: each of them is made and tried out. Begins with the "
-									"rounds for weapons and for the wood."));
+	const TSampleRoundCommand<FToolRound> PlayTools(TEXT("PlayToolRound"),
+		TEXT("Lets your character make and try every tool, after PlayArmsRound and PlayWoodRound. For one player."));
 }
 
 FToolRound::FToolRound(AQPPlayerController* player) : FSampleRound(player)

@@ -69,11 +69,10 @@ namespace
 		mutable TWeakObjectPtr<AQPWheeledVehicle> Truck;
 	};
 
-	const TSampleRoundCommand<FTruckRound> PlayTruck(
-		TEXT("PlayTruckRound"), TEXT("The same for trucks: one is built, fuelled and taught a way past two stations, and carries "
-									 "ore from one to the other."));
+	const TSampleRoundCommand<FTruckRound> PlayTruck(TEXT("PlayTruckRound"),
+		TEXT("Lets your character build a truck and teach it a route between two stations. The truck then carries ore."));
 	const TSampleRoundCommand<FDriveRound> PlayDrive(
-		TEXT("PlayDriveRound"), TEXT("The player takes a truck, or builds one, drives about for a while, and gets out."));
+		TEXT("PlayDriveRound"), TEXT("Lets your character take or build a truck, drive it for a while, and get out."));
 }
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const

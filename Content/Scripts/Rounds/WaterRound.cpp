@@ -22,10 +22,8 @@ namespace
 		explicit FWaterRound(AQPPlayerController* player);
 	};
 
-	const TSampleRoundCommand<FWaterRound> PlayWater(
-		TEXT("PlayWaterRound"), TEXT("The same for the waterworks, for one player at a time: a valve is turned, a pump gets "
-									 "power, and what is in the tank "
-									 "is thrown away."));
+	const TSampleRoundCommand<FWaterRound> PlayWater(TEXT("PlayWaterRound"),
+		TEXT("Lets your character turn a valve, power a pump, and empty a tank. For one player at a time."));
 }
 
 FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)

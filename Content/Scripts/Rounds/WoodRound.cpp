@@ -26,8 +26,8 @@ namespace
 		bool HasMore(const TCHAR* item);
 	};
 
-	const TSampleRoundCommand<FWoodRound> PlayWood(TEXT("PlayWoodRound"),
-		TEXT("The same for the wood, for two players at most: they pick berries, find saws and fell trees."));
+	const TSampleRoundCommand<FWoodRound> PlayWood(
+		TEXT("PlayWoodRound"), TEXT("Lets your character pick berries, find saws and cut down trees. For up to two players."));
 }
 
 FWoodRound::FWoodRound(AQPPlayerController* player) : FSampleRound(player)
