@@ -33,7 +33,8 @@ void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBas
 	{
 		if (mSegments.IsEmpty())
 		{
-			// Leaves some segments unused at the output end. Otherwise the first belts added there would change all indices.
+			// Leaves some unused segments at the output end. Without them, the first belt added at that end would shift the indices of all
+			// segments.
 			first = mFirstSegment = count / 16;
 		}
 		mSegments.SetNum(first + count);

@@ -36,7 +36,10 @@ namespace
 
 	constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 	constexpr float TimeStep = 1.f / 64;
-	/** Number of changes that are stored: some seconds of a fast line. A client that has missed more gets all items again. */
+	/**
+	 * Number of changes that are stored. This covers some seconds of a fast line. A client that has missed more changes receives all items
+	 * again.
+	 */
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
@@ -211,7 +214,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// If the message about the new segments was lost, the client may have placed later items on the old line.
+	// Sends all items if the client has missed too many changes, or if it may have missed the previous message about new segments. In that
+	// case, it may have placed later items on the old line.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -346,7 +350,7 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// Removes the items that were about to leave at the old end of the line.
+		// The end of the line has moved. Removes the items that were about to leave the line at its old end.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}

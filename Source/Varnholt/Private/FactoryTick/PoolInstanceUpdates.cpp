@@ -31,7 +31,7 @@ namespace
 		return ForceDirty.GetValueOnGameThread() == 1 ? Everything : instance.GetFlags();
 	}
 
-	/** Returns the item's building if that defines how the item looks, otherwise null. */
+	/** Returns the building to which the item belongs if the building defines how the item looks, otherwise null. */
 	UObject* FindReader(const FPoolItem& item)
 	{
 		AActor* const owner = item.Handle->GetOwner();

@@ -65,7 +65,10 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** Prefetches the building and the members that its step needs. In machines, these are around the end of AQPBuildableFactory. */
+	/**
+	 * Loads a building into the CPU cache before its step: the beginning of the object, and the members at the offset `hotPlace`, which a
+	 * machine's step needs first.
+	 */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);
@@ -300,7 +303,7 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 	}
 }
 
-// Assigning buildings to passes and slices
+// Assigning buildings to tick groups
 
 void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
 {

@@ -17,7 +17,10 @@ namespace
 
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
-	/** Distances are clamped to these shares of the range. Objects at the farther limit are just below the threshold. */
+	/**
+	 * Limits for the distance, as fractions of the object's range. An object at the limit `Farthest` is just below the threshold, so it is
+	 * not significant.
+	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
 	constexpr float RangeOfOthers = 10000.f;

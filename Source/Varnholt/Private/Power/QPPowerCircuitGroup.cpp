@@ -231,8 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// Without production, the fuse only blows if less power is available than in the last frame. So a group that never had power keeps its
-	// fuse.
+	// If no building produces power, the fuse only blows when less power is available than in the last frame. Otherwise, the fuse of a
+	// group that never had power would blow.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

@@ -111,8 +111,8 @@ public:
 	// All items of the line, by their position from the front
 
 	/**
-	 * Returns the position of an item of the given class: the one nearest to an offset on a conveyor. The item may have moved on to another
-	 * conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
+	 * Returns the position of the item nearest to an offset on a conveyor. Only considers items of the given class, but also those on
+	 * neighboring conveyors. Returns INDEX_NONE if no such item is within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
@@ -215,8 +215,8 @@ private:
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Removes items that have left the line on the server, as soon as they reach the end of the line here. Returns the duration of this
-	 * step in seconds. It is longer than `dt` while this client's line is behind the server's.
+	 * Removes items that have already left the line on the server, as soon as they reach the end of the line on this client. Returns the
+	 * duration of this step in seconds: `dt`, or more while this client's line is behind the server's.
 	 */
 	float FollowServer(float dt);
 	/**

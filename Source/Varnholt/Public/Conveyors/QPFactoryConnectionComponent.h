@@ -132,7 +132,10 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** Like Factory_PeekOutput and Factory_GrabOutput, but always take the items from this output's own inventory. No partner is needed. */
+	/**
+	 * Like Factory_PeekOutput and Factory_GrabOutput, but always use this output's own inventory, even if nothing is connected to the
+	 * output.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool Factory_Internal_PeekOutputInventory(
 		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;

@@ -102,7 +102,7 @@ public:
 
 	// Sun and moon
 
-	/** Returns the light of sun and moon at this hour, before the biomes change it. */
+	/** Returns the settings of sun and moon for an hour of the day. The settings of the biomes are not included yet. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -197,7 +197,7 @@ private:
 	TObjectPtr<USceneCaptureComponent2D> mRainOcclusionSceneCapture2DComponent;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UTextureRenderTarget2D> mRainOcclusionRT;
-	/** Receives the parameter "RTOcclusionDistance". */
+	/** Collection in which the parameter "RTOcclusionDistance" is set. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> mRainOcclusionMaterialParameterCollection;
 	UPROPERTY(EditAnywhere)

@@ -165,7 +165,7 @@ private:
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mRTPCInterval = 20.f;
 	float mRTPCTimer = 0.f;
-	/** Receives the parameters "TimeOfDayCyclePct", "DayPct" and "NightPct". */
+	/** Collection in which the parameters "TimeOfDayCyclePct", "DayPct" and "NightPct" are set. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mTimeOfDayMaterialParameterCollection;
 	UPROPERTY(Transient)
@@ -175,6 +175,6 @@ private:
 	/** True if the clock is running. */
 	UPROPERTY(EditAnywhere, Replicated)
 	bool mUpdateTime = true;
-	/** Value that mOnDayStateDelegate has last passed. */
+	/** State that was last passed to mOnDayStateDelegate. */
 	bool mIsDayTime = false;
 };

@@ -33,7 +33,7 @@ struct FQPSequenceStep
 	double From = 0;
 	double To = 0;
 	float Length = 1.f;
-	/** Position in the current loop. */
+	/** Position in the current loop, in seconds. */
 	float Position = 0.f;
 	float Speed = 1.f;
 	/** Distance to the viewer. */

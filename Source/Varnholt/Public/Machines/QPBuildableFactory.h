@@ -226,7 +226,7 @@ public:
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
-	/** Moves the items to the player's inventory, or into a crate if they do not fit. Fluids are lost. */
+	/** Moves all items of the inventory to the player, or into a crate if the player has no room. Fluids are lost. */
 	static void MoveOrDropInventory(UQPInventoryComponent* inventory, AQPCharacterPlayer* player);
 
 	// Replication and significance (QPBuildableFactoryNet.cpp)
@@ -291,7 +291,7 @@ public:
 	FBuildingValueChanged mOnCurrentProductivityChanged;
 
 protected:
-	/** Belt inputs in the order of the components. */
+	/** Returns the connections through which belts deliver items, in the order of the actor's components. */
 	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
 	/** Fills mFactoryInputConnections. Has to be called when play begins, by classes that collect items only from their belt inputs. */
 	void CollectFromBelts();

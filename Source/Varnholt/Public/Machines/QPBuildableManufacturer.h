@@ -124,7 +124,10 @@ private:
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
 	/** Removes the slots from all connections. Belt outputs then use the last slot, which is always empty. */
 	void ClearAccessIndices();
-	/** Restricts each slot to the matching item of the recipe. Other items in the slot are moved into a crate. Other fluids are lost. */
+	/**
+	 * Restricts each slot to the matching item of the recipe. If a slot contains another item, moves it into a crate. Other fluids are
+	 * lost.
+	 */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;

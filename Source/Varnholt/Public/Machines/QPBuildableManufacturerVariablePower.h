@@ -40,7 +40,7 @@ protected:
 	void OnRep_IsProducing() override;
 	void OnRep_CurrentRecipe() override;
 
-	/** Consumption over the progress of a cycle. */
+	/** Curve of the power consumption over the progress of a production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPowerConsumptionCurve;
 

@@ -27,7 +27,7 @@ public:
 	/** Production boost that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachableProductionBoost = 0;
-	/** Kinds of shards to insert. */
+	/** Classes of the power shards to insert. */
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mOverclockingShardDescriptor;
 	UPROPERTY(BlueprintReadWrite)

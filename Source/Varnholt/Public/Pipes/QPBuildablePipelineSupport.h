@@ -36,7 +36,7 @@ public:
 	/** Returns the support mesh for the current length, chosen from the meshes in the item descriptor. May be null. */
 	UStaticMesh* FindSupportMesh() const;
 	UQPColoredInstanceMeshProxy* GetDefaultMeshComponent() const { return mSupportComponentDefaultMesh; }
-	/** Connection where the pipe lies. */
+	/** Connection to which the supported pipe is snapped. */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapOnly0; }
 
 protected:

@@ -41,7 +41,7 @@ public:
 	/** Returns the volume that still fits into the box. Negative if the box contains more than its limit. */
 	int32 GetAvailableSpaceInLiters() const { return FMath::RoundToInt(GetFreeSpace() * 1000); }
 
-	/** Keeps the rounding error of the addition, and adds it next time. */
+	/** Adds a volume in cubic meters, or removes it if it is negative. Keeps the rounding error, and includes it in the next addition. */
 	void AddContent(float volume)
 	{
 		const float added = volume + ContentBelowPrecision;

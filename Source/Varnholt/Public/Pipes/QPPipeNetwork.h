@@ -21,8 +21,8 @@ enum class EDebugPipeVisualization : uint8
 };
 
 /**
- * Connection between two fluid boxes. Flow from the previous to the current box is positive. Kept small, because each step reads all
- * junctions.
+ * Connection between two fluid boxes. A positive flow goes from the previous to the current box. The struct is small, because each step
+ * reads all junctions.
  */
 struct FPipeJunction
 {
@@ -172,7 +172,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor on the added flow. */
+		/** Factor on the flow that a step adds. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;

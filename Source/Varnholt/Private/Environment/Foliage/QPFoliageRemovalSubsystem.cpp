@@ -474,7 +474,7 @@ void AQPFoliageRemovalSubsystem::TryResolveRemovalHashes(APlayerController* inst
 			{
 				continue;
 			}
-			// Plants that were not found may be in another level of the same cell
+			// Plants that were not found may be in another level of the same cell. They are removed when that level is loaded.
 			const FFoliageRemovalSaveDataForFoliageType* const record = GetSaveDataForCellForFoliageType(cell, type);
 			TSet<uint32> others;
 			for (const uint32 hash : removals.Hashes)

@@ -21,7 +21,7 @@ struct VARNHOLT_API FFoliageInstanceStableId
 
 	bool IsValid() const { return InstanceHash != 0 && FoliageType; }
 
-	/** Hash of the location. */
+	/** Hash of the plant's location. */
 	UPROPERTY()
 	uint32 InstanceHash = 0;
 	UPROPERTY()
@@ -57,7 +57,7 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	TArray<FVector> RemovedLocations;
 	UPROPERTY(SaveGame)
 	TSet<uint32> RemovedLocationLookup;
-	/** Index range in RemovedLocations of each bucket. */
+	/** One range for each call of AddRemovedLocations: the indices in RemovedLocations of the locations that the call has added. */
 	UPROPERTY()
 	TArray<FInt32Range> RemovalBuckets;
 };

@@ -47,7 +47,7 @@ public:
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
-	/** Returns the names of the items that players always get for the mesh. */
+	/** Returns the names of the items that players always get when they pick up the plant. */
 	FText GetLookAtText() const;
 	/** Returns true if the mesh has this identifier or a subclass of it. Always true if `identifier` is null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;

@@ -95,7 +95,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mPipeFriction = 0.05f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeConstantAcceleration = 110;
-	/** Damping in bends. */
+	/** Strength with which bends slow a traveler down. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDamping = 0.4f;
 	/** Duration of the damping, in seconds. */
@@ -114,7 +114,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpest recent bend. */
+	/** Sharpness of the sharpest recent bend. Determines how much the traveler slows down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which this bend still counts. */
