@@ -55,7 +55,9 @@ namespace
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
 	constexpr int32 PrefetchDistance = 14;
-	/** Maximum number of buildings in a slice. Small enough that no worker waits long for the last slices. */
+	/**
+	 * Maximum number of buildings that a worker thread ticks at a time. Small enough that no worker waits long for the others at the end.
+	 */
 	constexpr int32 LargestSlice = 200;
 	/** Maximum number of groups into which buildings and conveyor lines are divided. Each group costs memory, even if it is empty. */
 	constexpr int32 MostGroups = 10'000;

@@ -12,7 +12,7 @@ AQPResourceDeposit::AQPResourceDeposit(const FObjectInitializer& initializer)
 	: Super(initializer.DoNotCreateDefaultSubobject(BoxComponentName))
 {
 	mDepositMeshComponent = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("DepositMesh"));
-	// The resource miner only finds static objects.
+	// The mesh is static, because the resource miner only finds static objects.
 	mDepositMeshComponent->SetCollisionProfileName(TEXT("BlockAll"));
 	mDepositMeshComponent->SetMobility(EComponentMobility::Static);
 	RootComponent = mDepositMeshComponent;

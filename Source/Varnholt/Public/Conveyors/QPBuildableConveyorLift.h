@@ -42,7 +42,9 @@ public:
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
 		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
-	/** Returns the clearance box of a shaft. The height is negative if the lift goes down. */
+	/**
+	 * Returns the clearance box of a lift: the space that other buildings must not overlap. The height is negative if the lift goes down.
+	 */
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
 

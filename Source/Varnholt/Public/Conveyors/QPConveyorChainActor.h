@@ -248,8 +248,8 @@ private:
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
 	/**
-	 * Items from the front to the rear. The elements before mLeadItemIndex have left the line. AddReferencedObjects reports the references
-	 * of the items.
+	 * Items from the front to the rear of the line. The elements before mLeadItemIndex have already left the line. AddReferencedObjects
+	 * reports the references in this array to the garbage collector.
 	 */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;

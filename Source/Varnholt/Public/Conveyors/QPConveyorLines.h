@@ -29,7 +29,7 @@ struct FConveyorTickGroup
 
 	/** Worker group that ticks the line. */
 	int32 WorkerGroup = INDEX_NONE;
-	/** Load that was added to the group for this line. */
+	/** Number of conveyors that this line has added to the load of its worker group. */
 	int32 Load = 0;
 };
 

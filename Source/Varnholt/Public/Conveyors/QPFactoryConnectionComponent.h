@@ -53,8 +53,8 @@ public:
 	// Connected component (the partner)
 
 	/**
-	 * Connects both components to each other. Server only. Neither component may have a partner yet, and each has to be an input or an
-	 * output.
+	 * Connects the two components to each other. Server only. Both have to be unconnected, and to have the direction FCD_INPUT or
+	 * FCD_OUTPUT.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);

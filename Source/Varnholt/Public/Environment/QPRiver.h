@@ -68,7 +68,7 @@ private:
 	/** Surface mesh for one spline segment. Without it, the river has no surface and no boxes. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mSplineMesh;
-	/** Approximate length of each box, in cm. */
+	/** Approximate length of the boxes that detect objects in the river, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mVolumePrecision = 1000.f;
 	UPROPERTY(EditAnywhere)

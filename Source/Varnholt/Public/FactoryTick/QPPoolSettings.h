@@ -40,7 +40,7 @@ struct VARNHOLT_API FQPPoolType
 	/** Initial number of components. */
 	UPROPERTY(EditAnywhere)
 	int32 Count = 0;
-	/** Maximum distance from the player at which items are shown, in cm. */
+	/** Maximum distance from the player at which lights or meshes of this type are shown, in cm. */
 	UPROPERTY(EditAnywhere)
 	float RelevanceDistance = 0.f;
 	/** True if the light or mesh reaches down to the ground. */

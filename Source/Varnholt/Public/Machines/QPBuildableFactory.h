@@ -159,8 +159,8 @@ public:
 	/** Factor by which potential and production boost change the consumption. */
 	float CalcPowerScale(float potential, float boost) const;
 	/**
-	 * Highest consumption with the pending potential and production boost, which players need to plan their power grid. An idle machine
-	 * uses these values as soon as it starts.
+	 * Highest consumption that the machine can reach. Shown to players, who need it to plan their power grid. Uses the pending potential
+	 * and production boost, because they apply as soon as an idle machine starts.
 	 */
 	virtual float GetHighestPowerConsumption() const;
 	/**
@@ -293,7 +293,10 @@ public:
 protected:
 	/** Returns the connections through which belts deliver items, in the order of the actor's components. */
 	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
-	/** Fills mFactoryInputConnections. Has to be called when play begins, by classes that collect items only from their belt inputs. */
+	/**
+	 * Fills mFactoryInputConnections with the belt inputs. Classes that collect items only from belts have to call this function when play
+	 * begins.
+	 */
 	void CollectFromBelts();
 	/** Collects items from all belt inputs into one inventory, as far as there is room. */
 	void Factory_CollectInto(UQPInventoryComponent* inventory);

@@ -27,7 +27,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetMaxPowerConsumption() const { return mHighestDraw * GetScale(); }
 
-	// Estimates that are only shown to players. The real consumption is calculated from the curve.
+	// Estimates that are only shown to players. The real consumption is calculated from mPowerConsumptionCurve.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mEstimatedMininumPowerConsumption = 0;

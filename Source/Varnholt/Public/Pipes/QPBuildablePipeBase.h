@@ -65,7 +65,7 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Passthroughs at the two ends. Null for a free end. Has to be called before BeginPlay. */
+	/** Sets the passthroughs at the two ends. Null for an end without a passthrough. Has to be called before BeginPlay. */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);
 	AQPBuildablePassthrough* GetSnappedPassthrough(int32 end) const { return mSnappedPassthroughs[end]; }
 

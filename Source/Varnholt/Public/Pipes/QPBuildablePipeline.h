@@ -134,7 +134,7 @@ protected:
 private:
 	void SetUpFluidBox();
 	void SetUpFlowIndicator();
-	/** Finds a straight section without other objects. Returns false if there is none. */
+	/** Finds a straight section of the pipe where nothing is in the way of the gauge. Returns false if there is none. */
 	bool FindBestIndicatorPlacement(FTransform& out_transform) const;
 	bool IsFreeForIndicator(const FVector& from, const FVector& to) const;
 	/** Moves the fluid of the other pipe, or a share of it, into this one. */

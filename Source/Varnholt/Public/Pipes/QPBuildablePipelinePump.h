@@ -101,7 +101,7 @@ protected:
 	float mMaxPressure = 22;
 	UPROPERTY(EditDefaultsOnly)
 	float mDesignPressure = 20;
-	/** Fraction of the default flow limit below which the pump counts as standby. */
+	/** Fraction of the default flow limit below which the pump is in standby. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumFlowPercentForStandby = 0.05f;
 

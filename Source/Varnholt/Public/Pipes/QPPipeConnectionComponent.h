@@ -78,7 +78,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_FluidDescriptor)
 	TSubclassOf<UQPItemDescriptor> mFluidDescriptor;
 	float mTransferTime = 0;
-	/** Liters per second, from the factory settings. */
+	/** Transfer rates between pipes and inventories, in liters per second. Copied from the factory settings. */
 	int32 mFluidToInventoryRate = 0;
 	int32 mInventoryToFluidRate = 0;
 };

@@ -34,7 +34,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPPipeNetwork* FindPipeNetwork(int32 networkID) const;
 
-	// Called by fluid integrants
+	// Called by fluid integrants: pipes, tanks and other objects that contain fluid
 
 	void RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);

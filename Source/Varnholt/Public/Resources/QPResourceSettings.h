@@ -53,7 +53,7 @@ public:
 	static const FResourceDepositPackage& GetResourceDepositDataFromClass(
 		TSubclassOf<UQPResourceDescriptor> resourceClass, int32& out_index, const UObject* worldContext);
 
-	/** Number of items for a stack size, or -1. */
+	/** Returns the number of items in a full stack of this size. -1 if the settings do not define the size. */
 	UFUNCTION(BlueprintCallable)
 	int32 GetStackSizeFromEnum(EStackSize stackSize) const;
 

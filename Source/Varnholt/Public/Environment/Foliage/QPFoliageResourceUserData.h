@@ -34,7 +34,7 @@ struct VARNHOLT_API FPickedUpInstance
 	FVector Location = FVector::ZeroVector;
 };
 
-/** Items that players get for a foliage mesh, and the effects of its removal. */
+/** Defines which items players get when they remove a plant with this mesh, and which effects are shown. */
 UCLASS()
 class VARNHOLT_API UQPFoliageResourceUserData : public UAssetUserData
 {
