@@ -151,7 +151,8 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// The first item of a conveyor may have waited beyond its end. It must not be ahead of the last item of the next conveyor.
+	// The first item of a conveyor may have waited beyond the end of that conveyor. Moves it back if it would be ahead of the last item of
+	// the next conveyor.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -192,8 +193,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Until clients receive the removal, their copy of the item may have moved on to the slower conveyor, and the next item would
-		// follow too late. So they receive all items again after this time, in seconds.
+		// Clients may show the item on the slower conveyor before they receive its removal. The next item would then follow too late. So
+		// clients receive all items again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}

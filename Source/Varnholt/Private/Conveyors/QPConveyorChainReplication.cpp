@@ -112,7 +112,10 @@ namespace
 		return value;
 	}
 
-	/** Reads the length of a run. `left` is the number of items not read yet; a longer run is an error. */
+	/**
+	 * Reads how many items the next values apply to. Sets an error if the number is 0, or greater than `left`, the number of items that are
+	 * not read yet.
+	 */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
 		const uint32 length = SerializeNumber(in);
@@ -160,7 +163,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// The item still moves in this step, so the step counts as well.
+		// Time since the item entered the line. `dt` is added, because the item still moves in the current step.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});

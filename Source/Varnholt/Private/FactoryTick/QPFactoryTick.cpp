@@ -48,7 +48,8 @@ namespace
 	TAutoConsoleVariable<int32> UseGroupedAttachments(TEXT("t.UseGroupedParallelAttachmentsTick"), 1,
 		TEXT("Enable / Disable Grouping of attachments to create longer threads\n"), TickVariableFlags);
 
-	// These variables have no effect. They are kept for configurations that name them. The first two variables above apply to all passes.
+	// These variables have no effect. They are kept for configurations that name them. t.UseParallelTick and t.UseParallelBuildableTick
+	// also apply to conveyors and attachments.
 	TAutoConsoleVariable<int32> UseParallelAttachmentTick(TEXT("t.UseParallelAttachmentTick"), 1,
 		TEXT("Enable / Disable Conveyor Attachment Tick Parallelization\n"), TickVariableFlags);
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
@@ -100,7 +101,7 @@ namespace
 		return building->IsA<AQPBuildableFactory>() ? FFetchedAhead::Machine : sizeof(AQPBuildable);
 	}
 
-	/** Ticks all buildings of one kind, with one task for each slice. */
+	/** Ticks all buildings in `slices`, with one parallel task for each slice. */
 	template <typename SlicesType, typename Tick>
 	void RunPass(const SlicesType& slices, EParallelForFlags flags, const Tick& tick)
 	{
@@ -309,7 +310,7 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 
 void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
 {
-	// Buildings that do not tick yet report their neighbors when they are added.
+	// Skips buildings that do not tick yet. Their neighbors are taken into account when the buildings are added.
 	for (AQPBuildable* const building : {one, other})
 	{
 		if (building->mIndexInTicked != INDEX_NONE)

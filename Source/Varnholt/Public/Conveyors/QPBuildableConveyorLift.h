@@ -101,8 +101,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	/**
-	 * Free space in front of the connectors of the buildings at the input end and the output end, in cm. 0 for conveyors, and where nothing
-	 * is connected.
+	 * Distance from the input end and from the output end to the connected building, in cm. mBellowMesh fills this space. 0 if the end is
+	 * connected to a conveyor, or not connected.
 	 */
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};

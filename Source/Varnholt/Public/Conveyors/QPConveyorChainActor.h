@@ -190,7 +190,10 @@ private:
 	 * length of the current step in seconds.
 	 */
 	void NoteCame(float dt);
-	/** Records items that were inserted at any index, not at the start of the line. */
+	/**
+	 * Records for replication that items were inserted at any index. Items that enter at the start of the line are recorded with NoteCame
+	 * instead.
+	 */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
 	/**

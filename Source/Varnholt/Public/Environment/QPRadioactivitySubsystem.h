@@ -18,7 +18,7 @@ struct FRadioactiveEmitter
 	 * Identifies the emitter among all emitters of its owner. -1 if the owner does not need to update or remove this emitter separately.
 	 */
 	int32 ID = INDEX_NONE;
-	/** Strength of the radiation of one unit. */
+	/** Radiation strength of each unit of Amount. */
 	float Decay = 0.f;
 	int32 Amount = 0;
 	/** Relative to the attach root of the source. */
@@ -151,7 +151,7 @@ private:
 	/** All actors with IQPRadiationInterface. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
-	/** Actors that can be exposed in this tick. */
+	/** Actors that radiation can reach in this tick. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mAffectedActors;
 	/** Radiation intensity for each actor in mAffectedActors. */

@@ -112,7 +112,7 @@ private:
 	TArray<int32> ClaimedItemIds;
 };
 
-/** All components of one kind. */
+/** Components that show the lights or meshes of one pool type. */
 struct FPoolInstanceType
 {
 	int32 GetMaxCount() const { return Instances.Num(); }

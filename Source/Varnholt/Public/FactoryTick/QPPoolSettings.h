@@ -34,7 +34,7 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Marks this kind of light or mesh in decoration templates. Components of subclasses do not count. */
+	/** Class of the components that stand for these lights or meshes in decoration templates. Subclasses do not count. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Initial number of components. */

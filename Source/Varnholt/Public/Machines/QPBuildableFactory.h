@@ -121,7 +121,7 @@ public:
 	virtual float GetProductionCycleTimeForRecipe(TSubclassOf<UQPRecipe> recipe) const { return 0; }
 	UFUNCTION(BlueprintPure)
 	virtual float CalcProductionCycleTimeForPotential(float potential) const { return 0; }
-	/** Share of the last minutes in which the machine was producing, 0 to 1. */
+	/** Fraction of the time in the last minutes for which the machine was producing, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductivity() const { return mCurrentProductivity / 255.f; }
 	UFUNCTION(BlueprintPure)

@@ -119,7 +119,7 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/** Assigns the next free connection of the right kind to the slot. Returns false if there is none. */
+	/** Assigns a free belt or pipe connection to the slot, depending on the item. Returns false if no such connection is left. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
 	/** Removes the slots from all connections. Belt outputs then use the last slot, which is always empty. */

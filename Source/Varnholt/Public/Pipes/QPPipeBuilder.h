@@ -128,7 +128,7 @@ private:
 	UPROPERTY(Replicated)
 	bool mIsReadyToBuild = false;
 	int32 mRecipeIndex = 0;
-	/** Latest hit at which the driver aimed. */
+	/** What the driver aims at: the result of the latest trace. */
 	FHitResult mHitResult;
 
 	bool mIsMoving = false;

@@ -75,7 +75,7 @@ public:
 	/** Sets the ID of this network, also on all of its fluid integrants. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** Fluid of the network after the next PrepareSimulation. */
+	/** Fluid that the network will have after the next call of PrepareSimulation. */
 	TSubclassOf<UQPItemDescriptor> GetComingFluidDescriptor() const
 	{
 		return mPendingFluidDescriptor ? mPendingFluidDescriptor : mFluidDescriptor;
@@ -201,7 +201,7 @@ private:
 	float mDamping = 0.1f;
 	/** Factor on pressure and momentum. */
 	float mFlowFactor = 0.57f;
-	/** Inertia of the flow. */
+	/** Inertia of the flow: with a higher value, the flow changes more slowly. */
 	float mFlowInertia = 1;
 
 	TArray<IQPFluidIntegrantInterface*> mFluidIntegrants;

@@ -92,7 +92,7 @@ protected:
 	int32 mCircuitID = INDEX_NONE;
 	/**
 	 * Connections of the circuit. Each connection stores its index in this array. A removed connection is replaced by null until the array
-	 * is compacted, so that the cost does not depend on the size of the circuit.
+	 * is compacted, so that other connections keep their indices.
 	 */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;

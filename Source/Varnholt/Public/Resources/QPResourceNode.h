@@ -64,7 +64,7 @@ public:
 	FText GetResoucesLeftText() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetExtractMultiplier() const { return mExtractMultiplier; }
-	/** Number of resources for one cycle of mining by hand. */
+	/** Number of resources that a player gets in one cycle of mining by hand. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumResourcesPerExtract() const;
 

@@ -11,7 +11,9 @@ struct VARNHOLT_API FQPPipeHyperDynamicPipeData
 {
 	GENERATED_BODY()
 
-	/** Serializes the path of the type, then the data. Sets an error on the archive if the type is unknown. */
+	/**
+	 * Serializes the path of the struct type in `Data`, then its values. Sets an error on the archive if the path that was read is unknown.
+	 */
 	bool Serialize(FArchive& archive);
 
 	FPipeHyperTravelData Data;
