@@ -17,7 +17,8 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// If there is less room than one step, the item had to wait for the previous one. It then follows at the minimum distance.
+	// If the free space is shorter than the way that items move in a step, the new item had to wait for the previous one. It then follows
+	// at the minimum distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }

@@ -23,7 +23,7 @@ void UQPVertexAnimatedMeshComponent::BeginPlay()
 
 void UQPVertexAnimatedMeshComponent::OnProductionStatusChanged(EProductionStatus status)
 {
-	// Seconds after which a machine that was not rendered starts without winding up.
+	// A machine that was not rendered for this number of seconds starts without the winding-up animation.
 	constexpr float Forgotten = 10.f;
 	const bool shouldRun = status == EProductionStatus::IS_PRODUCING || status == EProductionStatus::IS_PRODUCING_WITH_CRYSTAL;
 	const bool runs = mCurrentState == EState::IS_PRODUCING || mCurrentState == EState::IS_WINDINGUP;

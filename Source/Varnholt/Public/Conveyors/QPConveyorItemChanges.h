@@ -13,7 +13,7 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Value of NumInFront for an item that was added behind all others, or removed at the end of the line. */
+	/** Value of NumInFront for an item that was added behind all others, or that has left the line at its output end. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
 	/** Class of the added item; null if items were removed. */

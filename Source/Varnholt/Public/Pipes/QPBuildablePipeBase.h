@@ -127,7 +127,7 @@ private:
 	TObjectPtr<UPhysicalMaterial> PhysicalMaterial;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** One entry for each end. Null for a free end. */
+	/** Passthroughs at the two ends. Null for an end without a passthrough. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	/** Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost follows from the length. */

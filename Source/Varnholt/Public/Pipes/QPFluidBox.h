@@ -133,7 +133,7 @@ class VARNHOLT_API IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()
 public:
-	/** The fluid box exists as long as this object. */
+	/** Returns the fluid box of this object. The box exists as long as the object itself. */
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;

@@ -199,7 +199,7 @@ private:
 	float mGravity = 9.8f;
 	/** Fraction of the flow that is lost per second. */
 	float mDamping = 0.1f;
-	/** Factor on pressure and momentum. */
+	/** Factor by which pressure and momentum affect the flow. */
 	float mFlowFactor = 0.57f;
 	/** Inertia of the flow: with a higher value, the flow changes more slowly. */
 	float mFlowInertia = 1;
