@@ -166,7 +166,8 @@ bool FQPBackgroundThread::RunOnGameThread(TUniqueFunction<void()> task)
 	AsyncTask(ENamedThreads::GameThread,
 		[this, stops = mStopTaskCounter, event, task = MoveTemp(task)]
 		{
-			// The thread only ends on the game thread, so it still exists here if nobody has stopped it.
+			// The background thread can only be stopped on the game thread, which runs this task. So the thread still exists if it was not
+			// stopped before.
 			if (stops->GetValue() == 0)
 			{
 				task();

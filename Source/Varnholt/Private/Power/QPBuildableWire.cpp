@@ -68,7 +68,7 @@ void AQPBuildableWire::Serialize(FArchive& archive)
 	const int32 version = archive.CustomVer(FSaveCustomVersion::GUID);
 	if (archive.IsLoading() && version >= FSaveCustomVersion::EndsOfWires && version < FSaveCustomVersion::StrandsOfWires)
 	{
-		// Old saves contain the ends. They are skipped, because they follow from the connections.
+		// Old saves contain the ends. They are skipped, because they can be calculated from the connections.
 		FVector ends[2];
 		archive << ends[0] << ends[1];
 	}

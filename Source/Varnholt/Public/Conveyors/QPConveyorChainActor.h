@@ -228,8 +228,8 @@ private:
 	 */
 	void BringItemsBack();
 	/**
-	 * Moves late items ahead and early items back, according to mTimeDebts. MoveItems then moves all items by the distance of this step.
-	 * `limit` is the highest offset for the first item.
+	 * Corrects the positions of items that are behind or ahead of the rest of the line, according to mTimeDebts. MoveItems then moves all
+	 * items by the distance of this step. `limit` is the highest offset for the first item.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;

@@ -37,7 +37,7 @@ public:
 	 * Subtracts the returned time from mClientTickDebt.
 	 */
 	float GetAndConsumeClientTimeDebt(float dt);
-	/** Average factory time between two updates from the server, in seconds. */
+	/** Average time between two updates from the server, in seconds of factory time. */
 	float GetAverageServerTickDeltaTime() const;
 	/** Returns true if the client is further ahead of the server than network delays can explain. */
 	bool IsUnusuallyLargeTickDelta() const { return mClientTime - mServerFactoryTickTime > 0.5; }

@@ -48,7 +48,7 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if all items in range are shown, instead of only as many as there are components. */
+	/** True if the lights or meshes of all buildings in range are shown. Otherwise, their number is limited by the number of components. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 

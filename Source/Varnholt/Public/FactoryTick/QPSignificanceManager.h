@@ -50,7 +50,7 @@ class VARNHOLT_API UQPSignificanceManager : public USignificanceManagerAccelerat
 public:
 	UQPSignificanceManager();
 
-	/** If false, nothing is measured and all objects stay significant. */
+	/** If false, no distances are measured, and all objects stay significant. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsEnabled = true;
 
@@ -77,7 +77,7 @@ public:
 	static void SetObjectTicks(UObject* object, bool ticks);
 	static void SetObjectLOD(const FManagedObjectInfo* managed, int32 level);
 
-	// Net index (QPNetSignificance.cpp)
+	// Objects that the server checks for nearby players of the whole session (QPNetSignificance.cpp)
 
 	void AddObjectToSignificanceOctTree(UObject* object);
 	/** Removes an object from the net index. Does not call LostNetSignificance. */

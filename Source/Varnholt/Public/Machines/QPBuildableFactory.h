@@ -76,7 +76,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_PushPipeOutput(float dt);
 	virtual void Factory_PushPipeOutput_Implementation(float dt) {}
-	/** True if the machine has everything it needs, except power. */
+	/** True if the machine has everything it needs to produce, apart from power. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanProduce() const;
 	virtual bool CanProduce_Implementation() const { return !mIsProductionPaused; }

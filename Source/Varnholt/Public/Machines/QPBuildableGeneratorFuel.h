@@ -86,7 +86,7 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mSupplementalResourceClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mSupplementalLoadAmount = 0;
-	/** Amount of the second fluid used per MJ, in liters. */
+	/** Amount of the supplemental fluid used per MJ, in liters. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSupplementalToPowerRatio = 0;
 	/** True if the generator always burns fuel at full capacity, even if the power is not needed. */

@@ -67,7 +67,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
 	bool CanProduce_Implementation() const override;
-	/** True if the next products fit. Works on server and clients. */
+	/** True if the output inventory has room for the products of the next cycle. Works on server and clients. */
 	virtual bool HasOutputSpace() const;
 	float GetProductionProgress() const override { return mCurrentManufacturingProgress; }
 	float GetProductionCycleTime() const override;

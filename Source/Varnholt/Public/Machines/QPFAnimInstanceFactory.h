@@ -36,7 +36,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mRampDownTime = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mLastProductionProgress = 0;
-	/** Play rate at which an animation made for the default cycle time lasts one cycle. */
+	/** Play rate at which the animation lasts exactly as long as a production cycle. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mRecipePlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)

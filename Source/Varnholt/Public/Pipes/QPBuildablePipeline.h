@@ -183,7 +183,7 @@ private:
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSplineComponent;
 	FTimerHandle mUpdateSoundsHandle;
-	// Values that the sounds received last
+	// Values that were last passed to the sounds
 	FString mCurrentFluid;
 	float mLastContentForSound = 0;
 	float mLastFlowForSound = 0;

@@ -25,7 +25,10 @@ public:
 
 	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
 
-	/** Fraction of MaxOverfillPct at which a full box reaches the pressure that it shares with the connected full boxes. */
+	/**
+	 * Fraction of MaxOverfillPct. Connected full boxes share a pressure. A full box only reaches this pressure if its overfill is at least
+	 * this fraction.
+	 */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
@@ -116,7 +119,7 @@ struct TStructOpsTypeTraits<FFluidBox> : TStructOpsTypeTraitsBase2<FFluidBox>
 	};
 };
 
-/** Allocated inline, because most pipes, tanks and ports have few connections. */
+/** Connections of a pipe, tank or port. Allocated inline, because most of them have few connections. */
 using FPipeConnections = TArray<UQPPipeConnectionComponent*, TInlineAllocator<4>>;
 
 UINTERFACE(meta = (CannotImplementInterfaceInBlueprint))

@@ -121,7 +121,7 @@ class VARNHOLT_API UQPCircuitGroup : public UObject
 	GENERATED_BODY()
 public:
 	virtual void PushCircuit(UQPCircuit* circuit) {}
-	/** Releases the circuits. */
+	/** Removes all circuits from the group. */
 	virtual void Reset() {}
 	/** Returns true if the group has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }
