@@ -336,7 +336,8 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// `way` is 0 if the step was too short for the precision of the offsets. The items will move in a later step.
+		// If `way` is 0, the step was too short for the precision of the offsets. The line then counts as moving, because its items will
+		// move in a later step.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)

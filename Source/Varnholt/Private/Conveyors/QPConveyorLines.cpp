@@ -188,7 +188,7 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 		{
 			return;
 		}
-		// The new length of the line needs a chain class with another replication distance.
+		// A line of this length needs another chain class, because the class determines the replication distance. Replaces the chain.
 		line.ChainActor->MoveItemsFromChainToBelts();
 		line.ChainActor->Destroy();
 	}

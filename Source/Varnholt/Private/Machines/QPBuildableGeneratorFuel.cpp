@@ -187,7 +187,7 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// Updates the cached answers for clients. Without a power line, nothing else calls these functions.
+		// Updates the cached results for clients. While the generator is not connected to a power line, nothing else calls these functions.
 		HasFuel();
 		HasSupplementalResource();
 	}

@@ -74,7 +74,7 @@ void AQPPriorityPowerSwitchInfo::SetSwitchOn(bool isOn)
 	}
 }
 
-// From the switch to the user interface
+// Values of the switch that the user interface shows
 
 void AQPPriorityPowerSwitchInfo::OnSwitchBuildingTagChanged(bool, const FString&)
 {

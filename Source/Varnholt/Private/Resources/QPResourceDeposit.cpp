@@ -30,7 +30,8 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Old saves contain empty deposits that are not marked as empty. Marks them, and lets the miner fall that may still stand there.
+	// Old saves contain empty deposits that are not marked as empty. Marks them. If a miner still stands on such a deposit, lets it fall to
+	// the ground.
 	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
 	{
 		constexpr double Reach = 100.;

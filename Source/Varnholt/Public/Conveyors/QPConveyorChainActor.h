@@ -165,7 +165,7 @@ private:
 	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;
 	/** Updates all members that depend on mSegments, and marks the segments for replication. */
 	void NoteLineChange();
-	/** Updates the ends of the line and its stretches, and reserves memory for its items. Called after each change of the segments. */
+	/** Updates mLineStart, mLineEnd and mStretches, and reserves memory for the items. Called after each change of the segments. */
 	void MeasureLine();
 	void CountItemsOfStretches();
 	void ClearItems();

@@ -56,9 +56,9 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** True if mClientTickDebt takes the current frame into account. */
+	/** True if the length of the current frame has already been subtracted from mClientTickDebt. */
 	bool mIsFrameInDebt = true;
-	/** Ring buffer of the latest differences between two server times, in seconds. */
+	/** Ring buffer of the intervals between the latest updates from the server, in seconds of factory time. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
 };

@@ -58,7 +58,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
-	/** Disconnects this component and its partner. Does nothing if there is no partner. */
+	/** Disconnects this component and the connected component from each other. Does nothing if none is connected. */
 	UFUNCTION(BlueprintCallable)
 	void ClearConnection();
 	UFUNCTION(BlueprintPure)
@@ -81,7 +81,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
-	/** World location of the connector. If withClearance is true, the location of the far end of its clearance instead. */
+	/** World location of the connector. If withClearance is true, the location in front of the connector where its clearance ends. */
 	FVector GetConnectorLocation(bool withClearance = false) const;
 	/** Direction in which the connector faces, in world space. */
 	FVector GetConnectorNormal() const { return GetForwardVector(); }

@@ -16,7 +16,7 @@ class VARNHOLT_API UQPAmbientSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the sound that starts when the listener enters the place. Null if the sound does not change inside. */
+	/** Returns the sound that starts when the listener enters the volume. Null if the sound does not change inside. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }

@@ -113,8 +113,8 @@ private:
 	TObjectPtr<UQPRadarTowerRepresentation> mRadarTowerRepresentation;
 	/** Classes that the tower looks for, in the order in which players unlocked them. */
 	TArray<const UClass*> mScanClasses;
-	/** Items that represent these classes. */
+	/** Item descriptor that stands for each class in mScanClasses. */
 	TMap<const UClass*, TSubclassOf<UQPItemDescriptor>> mScanClassToDescriptor;
-	/** Contains only counts above 0. The counts are kept while the tower has no power. */
+	/** Number of objects found for each item descriptor. Contains only numbers above 0. Kept while the tower has no power. */
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mFoundObjectCounts;
 };

@@ -57,8 +57,8 @@ public:
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
 	/**
-	 * Returns the radiation intensity at a distance in meters from an emitter with this amount of units. The falloff is the fraction that
-	 * each meter of air absorbs.
+	 * Returns the intensity at a distance in meters from an emitter with `amount` units. `decay` is the radiation strength of one unit.
+	 * `falloff` is the fraction that each meter of air absorbs.
 	 */
 	static float calculateIntensity(int32 amount, float decay, float distance, float falloff);
 

@@ -65,7 +65,7 @@ private:
 	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshComponents;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** Surface mesh for one spline segment. Without it, the river has no surface and no boxes. */
+	/** Surface mesh for one spline segment. Without it, the river has no surface, and does not detect objects. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mSplineMesh;
 	/** Approximate length of the boxes that detect objects in the river, in cm. */

@@ -121,7 +121,7 @@ public:
 	void CalculateDominantLight();
 	UFUNCTION(BlueprintCallable)
 	void UpdateDominantLight(ADirectionalLight* light);
-	/** Returns true if the lights, the clouds and the time of day subsystem exist. */
+	/** Returns true once the lights, the clouds and the time of day subsystem exist. */
 	UFUNCTION(BlueprintCallable)
 	bool CanUpdate();
 	UFUNCTION(BlueprintPure)

@@ -39,7 +39,7 @@ private:
  */
 struct VARNHOLT_API FPoolItem
 {
-	/** Value of Relevance for items that are hidden by their building. */
+	/** Value of Relevance for items that their building has turned off. */
 	static constexpr float Inactive = -1.f;
 
 	FPoolItem(const FQPPoolType& type, const FTransform& transform, FPoolHandle* handle)

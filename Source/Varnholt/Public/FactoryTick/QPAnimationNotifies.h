@@ -28,7 +28,7 @@ struct FQPSequenceStep
 		return time <= Length && countUntil(To) > countUntil(From);
 	}
 
-	// Seconds since the sequence began, over all its loops
+	// Beginning and end of this step, in seconds since the sequence started. All previous loops are included
 
 	double From = 0;
 	double To = 0;

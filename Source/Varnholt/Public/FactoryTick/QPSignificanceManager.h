@@ -83,7 +83,7 @@ public:
 	/** Removes an object from the net index. Does not call LostNetSignificance. */
 	void RemoveObjectFromSignificanceOctTree(UObject* object);
 
-	// Properties and events of static objects
+	// Properties and events of objects that do not move
 
 	float GetSignificanceRange(UObject* object) const override;
 	FVector GetObjectLocation(UObject* object) const override;
@@ -107,6 +107,6 @@ private:
 
 	/** Objects in the net index. The value is true if any player of the session is near. */
 	TMap<TWeakObjectPtr<UObject>, bool> mServerSideElements;
-	/** Locations of the players at the last update of the net index. */
+	/** Locations of the players when the objects in mServerSideElements were last checked. */
 	TArray<FPlayerPlace> mPlayerPlaces;
 };

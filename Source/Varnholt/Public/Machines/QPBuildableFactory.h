@@ -54,7 +54,7 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** True for previews of the same class, because machines of the same class are often built in rows. */
+	/** Returns true for previews of the same class, because machines of the same class are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
@@ -562,7 +562,8 @@ private:
 
 protected:
 	/**
-	 * True if each step collects items from belts, or fluids from pipes. Subclasses without such connections set these members to false.
+	 * True if each step takes items from belts, takes fluid from pipes, or delivers fluid to pipes. Subclasses without such connections set
+	 * these members to false.
 	 */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;

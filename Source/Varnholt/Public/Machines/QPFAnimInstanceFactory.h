@@ -25,7 +25,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mProductionProgress = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mProductionCycleTime = 0;
-	/** From 0 to 1, for animations that ramp up and down. */
+	/** Play rate of animations that speed up and slow down, from 0 to 1. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mAnimPlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -43,7 +43,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** Head lift of the pump, in meters. */
+	/** Head lift: the height to which the pump can raise the fluid, in meters. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)
@@ -85,7 +85,7 @@ protected:
 	void Factory_TickProducing(float dt) override;
 	void OnBuildEffectFinished() override;
 
-	/** Events for Blueprint classes, which animate the engine. The argument is the smoothed flow, from 0 to 1. */
+	/** Events for Blueprint classes, which animate the engine. In spite of its name, the argument is the smoothed flow, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPumpEngineStarted(float headLiftPct);
 	UFUNCTION(BlueprintImplementableEvent)

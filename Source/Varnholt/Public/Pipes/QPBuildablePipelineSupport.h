@@ -63,6 +63,6 @@ private:
 	/** Component that is moved up by the length of the support: the connection, or its parent. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
-	/** Relative height of mSupportLengthComponent for a length of 0. */
+	/** Relative height of mSupportLengthComponent if the support has a length of 0. */
 	double mBaseHeight = 0;
 };

@@ -77,15 +77,15 @@ public:
 	/** Height of the fluid above a port at which the port reaches its full flow. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
-	/** Head lift of a pump, in meters. */
+	/** Additional height to which a pump or an output port can raise the fluid (head lift), in meters. 0 for other boxes. */
 	float AddedPressure = 0;
 	/** Factor on AddedPressure: 1 while the pump works, otherwise 0. */
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
-	/** Height of the fluid column above the bottom, including connected full boxes. */
+	/** Height from the bottom of the box to the highest fluid level in the connected full boxes. */
 	float ColumnHeight = 0;
-	/** Flow along the direction of the box. */
+	/** Flow through the box, from its first connection to another one. */
 	float FlowThrough = 0;
 	/** Flow into the box. */
 	float FlowFill = 0;

@@ -37,7 +37,10 @@ public:
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
-	/** Takes at most maxNumItems liters; -1 means 1. Returns false if nothing was taken, for example because the flow rate is limited. */
+	/**
+	 * Takes up to maxNumItems liters, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for example because the flow
+	 * rate is limited.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
 	/**

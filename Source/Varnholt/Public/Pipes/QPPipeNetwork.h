@@ -35,7 +35,10 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** Both are 1 or -1. 1 means that flow from the previous to the current box runs along the direction of the box. */
+	/**
+	 * Direction in which the flow from the previous to the current box runs through each box: 1 from the first connection to another one,
+	 * otherwise -1.
+	 */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
@@ -160,14 +163,14 @@ private:
 		float Pressure = 0;
 		float PressureTerm = 0;
 		float MomentumTerm = 0;
-		/** Calculated flow. */
+		/** Flow through the junction, calculated from the pressure and the previous flow. */
 		float Flow = 0;
 		/** Maximum flow. */
 		float FlowLimit = 0;
-		/** Volume that could leave the box. */
+		/** Volume that can leave the box from which the fluid flows. */
 		float Movable = 0;
 	};
-	/** Factors for the effect of pressure and momentum in one step. */
+	/** Factors by which pressure and momentum change the flow in one step. */
 	struct FFlowResponse
 	{
 		float PerPressure = 0;

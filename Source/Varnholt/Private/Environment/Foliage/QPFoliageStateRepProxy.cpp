@@ -175,7 +175,7 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 	Super::Tick(dt);
 	FollowPlayer();
 	const FReach reach = GetReach();
-	// Spreads the bundles over several frames, because packing all of them in one frame would take too long
+	// Spreads the bundles over several frames, because serializing all of them in one frame would take too long
 	const int32 maxPending = FMath::Min(mPendingBundles.Num() + FMath::Max(mMaxPendingBundles / 4, 1), mMaxPendingBundles);
 	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < maxPending; ++cell)
 	{

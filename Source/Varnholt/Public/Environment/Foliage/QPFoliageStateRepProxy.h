@@ -110,7 +110,7 @@ private:
 	/** Half the edge length of a box around the player. Only removed plants in cells that touch this box are sent to the player. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReplicationRadius = 102400.f;
-	/** Maximum number of unconfirmed bundles. */
+	/** Maximum number of bundles that the client has not confirmed yet. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPendingBundles = 24;
 	UPROPERTY(EditDefaultsOnly)

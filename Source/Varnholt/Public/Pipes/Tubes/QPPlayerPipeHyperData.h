@@ -106,7 +106,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Distance that a traveler flies out of an open end before falling, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeEjectOffset = 100;
-	/** Seconds in which a player cannot reenter the tube where they came out. */
+	/** Seconds for which players cannot reenter a tube at the end where they came out. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeEntranceImmunityTime = 0.5f;
 	/** Below this speed, pushing against the direction of travel turns the traveler around. */
