@@ -69,8 +69,8 @@ namespace
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
 		/**
-		 * True once a message was sent to a client in this state. If the client is still in this state for the next message, the first one
-		 * was lost.
+		 * True once a message based on this state was sent. If the next message is based on the same state again, the client did not
+		 * receive the first one.
 		 */
 		mutable bool IsFollowed = false;
 	};

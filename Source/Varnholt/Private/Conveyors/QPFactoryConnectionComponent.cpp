@@ -146,7 +146,7 @@ void UQPFactoryConnectionComponent::SortComponentList(TArray<UQPFactoryConnectio
 		});
 }
 
-// Passing items on
+// Transfer of items to the next building
 
 UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
 {

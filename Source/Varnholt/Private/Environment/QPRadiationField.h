@@ -23,7 +23,7 @@ public:
 	{
 		/** Minimum distance in meters. Shorter distances count as this value. */
 		float LeastDistance = 0.01f;
-		/** Part of the radiation that each meter of air absorbs. */
+		/** Fraction of the radiation that each meter of air absorbs. */
 		float Falloff = 0.f;
 		/** Total intensity that may be ignored when distant cells are skipped. */
 		float Negligible = 0.f;

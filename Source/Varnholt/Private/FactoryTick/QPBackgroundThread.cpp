@@ -16,7 +16,7 @@ namespace
 	TAutoConsoleVariable<int32> PoolerEnabled(
 		TEXT("Pooler.Enabled"), 1, TEXT("0 = Off, 1 = True"), ECVF_Cheat | ECVF_RenderThreadSafe);
 
-	// Longest waits of the thread, in milliseconds
+	// Maximum times for which the thread sleeps, in milliseconds
 	constexpr uint32 RestBetweenFrames = 10;
 	constexpr uint32 RestForTask = 50;
 	constexpr uint32 RestWhileDisabled = 1000;

@@ -53,7 +53,7 @@ namespace
 	void SetUpMesh(UStaticMeshComponent& mesh, const FQPPoolType& type)
 	{
 		mesh.SetMobility(EComponentMobility::Static);
-		// An instanced mesh is always visible. A single mesh is visible only while an item uses it.
+		// An instanced mesh is always visible. A single mesh is visible only while it is shown at a building.
 		mesh.SetVisibility(mesh.IsA<UInstancedStaticMeshComponent>(), true);
 		mesh.SetStaticMesh(type.mVisual_Mesh);
 		mesh.SetCollisionEnabled(ECollisionEnabled::NoCollision);

@@ -181,7 +181,8 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 		}
 	};
 
-	// Directly connected buildings come first, so that each row of them stays in one slice. A row may include buildings of the other pass.
+	// Buildings that are directly connected come first, so that the same task ticks the whole row. A row may include buildings of the other
+	// pass (factory buildings or conveyor attachments).
 	TSet<AQPBuildable*> found;
 	TArray<AQPBuildable*> row;
 	for (AQPBuildable* const first : joined)

@@ -151,7 +151,7 @@ private:
 		float WayLeft = 0.f;
 		int32 NumItems = 0;
 	};
-	/** Index range in mItems and mOffsets, without End. */
+	/** Range of indices in mItems and mOffsets. End is the index after the last item. */
 	struct FItemRange
 	{
 		int32 First = 0;

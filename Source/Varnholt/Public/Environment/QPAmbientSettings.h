@@ -21,7 +21,7 @@ public:
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }
 	/**
-	 * Returns the sound that is heard near the place. Its range determines how far away the place can be heard. Null if nothing is heard
+	 * Returns the sound that is heard near the volume. Its range determines how far away the volume can be heard. Null if nothing is heard
 	 * from outside.
 	 */
 	UFUNCTION(BlueprintNativeEvent)

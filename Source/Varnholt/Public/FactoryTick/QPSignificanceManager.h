@@ -37,9 +37,10 @@ struct FGainSignificanceData
 /**
  * Notifies objects with IQPSignificanceInterface when players come near and when they leave.
  *
- * There are three kinds of objects. Static objects never move, and there may be hundreds of thousands of them. Moving objects are measured
- * in each update, depending on their type (QPSignificanceTypes.cpp). For objects in the net index, all players of the session count, not
- * only the player at this computer.
+ * There are three kinds of objects:
+ * - Static objects never move, and there may be hundreds of thousands of them.
+ * - Moving objects are measured in each update, depending on their type (QPSignificanceTypes.cpp).
+ * - For the objects in mServerSideElements, all players of the session count, not only the player at this computer.
  *
  * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */
@@ -80,7 +81,7 @@ public:
 	// Objects that the server checks for nearby players of the whole session (QPNetSignificance.cpp)
 
 	void AddObjectToSignificanceOctTree(UObject* object);
-	/** Removes an object from the net index. Does not call LostNetSignificance. */
+	/** Removes an object from mServerSideElements. Does not call LostNetSignificance. */
 	void RemoveObjectFromSignificanceOctTree(UObject* object);
 
 	// Properties and events of objects that do not move
@@ -105,7 +106,7 @@ private:
 	void UpdateNetSignificance();
 	FBox GetNetBounds(UObject* object) const;
 
-	/** Objects in the net index. The value is true if any player of the session is near. */
+	/** Objects that the server checks for nearby players. The value is true if any player of the session is near. */
 	TMap<TWeakObjectPtr<UObject>, bool> mServerSideElements;
 	/** Locations of the players when the objects in mServerSideElements were last checked. */
 	TArray<FPlayerPlace> mPlayerPlaces;

@@ -122,7 +122,7 @@ private:
 	/** Assigns a free belt or pipe connection to the slot, depending on the item. Returns false if no such connection is left. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** Removes the slots from all connections. Belt outputs then use the last slot, which is always empty. */
+	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
 	void ClearAccessIndices();
 	/**
 	 * Restricts each slot to the matching item of the recipe. If a slot contains another item, moves it into a crate. Other fluids are

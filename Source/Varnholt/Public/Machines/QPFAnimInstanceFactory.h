@@ -55,7 +55,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mHasPowerFloat = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mIsProducingFloat = 0;
-	/** See GetSpeedClass. */
+	/** 0 if the machine is slower than normal, 1 at normal speed, 2 if it is faster (see GetSpeedClass). */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	int32 mCurrentPotential = 1;
 	UPROPERTY(Transient, BlueprintReadOnly)

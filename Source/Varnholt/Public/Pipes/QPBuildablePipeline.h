@@ -95,7 +95,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
 
-	// Replicated values, shown on server and clients. The flow is negative against the direction of the pipe.
+	// Replicated values, shown on server and clients. The flow is negative if it runs from the second end of the pipe to the first
 
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorFlowPct() const { return mIndicatorData.GetFlowPct(); }

@@ -59,7 +59,7 @@ public:
 
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FResourceDepositPackage> mResourceDepositTable;
-	/** Range of the number of items in a node, for each amount except RA_Infinite. */
+	/** Minimum and maximum number of items in a node, for each value of EResourceAmount except RA_Infinite. */
 	UPROPERTY(EditAnywhere, Config)
 	FInt32Interval mResourceAmount[int32(EResourceAmount::RA_Infinite)];
 	/** Extraction speed by purity. 1 is the normal speed. */
