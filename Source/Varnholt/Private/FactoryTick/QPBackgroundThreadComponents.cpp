@@ -225,7 +225,7 @@ void FQPBackgroundThread::ChangeInstanceCounts()
 	for (int32 index = 0; index < mPoolTypes.Num(); ++index)
 	{
 		const FQPPoolType& type = mPoolTypes[index];
-		// Instanced kinds always have exactly one component.
+		// A pool type that draws instances always has exactly one component.
 		if (!type.HasCountChanged || (type.Type != EPoolType::EPT_Light && type.Type != EPoolType::EPT_StaticMesh))
 		{
 			continue;

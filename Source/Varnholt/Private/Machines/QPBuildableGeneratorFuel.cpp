@@ -221,7 +221,7 @@ void AQPBuildableGeneratorFuel::Collect(float dt, int32 slot, TFunctionRef<bool(
 	}
 }
 
-// Burning, called on the worker threads of the factory tick
+// Burning fuel, called on the worker threads of the factory tick
 
 bool AQPBuildableGeneratorFuel::CanStartPowerProduction_Implementation() const
 {

@@ -88,7 +88,7 @@ public:
 	void ReleaseConveyors(int32 count, EConveyorLineEnd end);
 	/** Replaces a conveyor with another one of the same length. */
 	void ReplaceConveyor(AQPBuildableConveyorBase* old, AQPBuildableConveyorBase* conveyor);
-	/** Returns all items to their conveyors, and releases all conveyors. */
+	/** Moves all items back to their conveyors, and releases all conveyors. */
 	void MoveItemsFromChainToBelts();
 
 	void BeginPlay() override;

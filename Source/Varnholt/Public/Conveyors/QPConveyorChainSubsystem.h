@@ -18,7 +18,7 @@ public:
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Clock. Game thread, between the factory passes.
+	// Clock. Only changed on the game thread, while no factory worker is running.
 
 	/** Seconds of factory time that the server has simulated. */
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }

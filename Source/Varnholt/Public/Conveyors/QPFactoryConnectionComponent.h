@@ -181,6 +181,6 @@ private:
 	/** Buffer of Factory_TakeOffered, empty between calls. Kept as a member so that a step allocates no memory. */
 	TArray<FInventoryItem> mOfferedItems;
 
-	/** Sets the partner of this component only, and replicates whether there is one. */
+	/** Sets the connected component of this component only, and replicates whether there is one. */
 	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

@@ -85,9 +85,7 @@ public:
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/**
-	 * Returns a fluid integrant at the end of a line. If the network has no such end, returns any integrant. Null if the network is empty.
-	 */
+	/** Returns a fluid integrant at an end of the pipeline. If there is no end, returns any integrant. Null if the network is empty. */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 

@@ -100,7 +100,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Strength with which bends slow a traveler down. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDamping = 0.4f;
-	/** Duration of the damping, in seconds. */
+	/** Duration for which a bend slows the traveler down, in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDumpingTime = 0.05f;
 	/** Distance that a traveler flies out of an open end before falling, in cm. */
@@ -119,7 +119,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Sharpness of the sharpest recent bend. Determines how much the traveler slows down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
-	/** Seconds for which this bend still counts. */
+	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffTimeLeft = 0;
 	/** Current minimum speed. Braking lowers it below mMinPipeSpeed, then it rises again. */
