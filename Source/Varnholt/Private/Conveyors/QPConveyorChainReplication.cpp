@@ -43,7 +43,7 @@ namespace
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Longest delay that is attributed to the network, in seconds. */
+	/** Maximum delay that is compensated, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
 	/** Tells which changes a client has received. Serves as the base state for the next message. */
@@ -65,7 +65,7 @@ namespace
 
 		const uint32 Count;
 		const int32 NumLineChanges;
-		/** Value of Count one message earlier, and two messages earlier. */
+		/** Values of Count in the previous message, and in the message before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
 		/**

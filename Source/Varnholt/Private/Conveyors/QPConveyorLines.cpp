@@ -59,8 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// While a conveyor is being replaced, the old one may still stand between its neighbors in the line, although they are connected to
-	// the new one.
+	// Cuts the line beside the new conveyor, because the conveyor that it replaces may still be in the line, between the same neighbors.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);

@@ -204,7 +204,7 @@ void FPoolMeshComponent::ShowItem(UStaticMeshComponent& mesh, const FPoolItem& i
 	}
 	if (isCustom)
 	{
-		// The mesh stands along its Z axis, the custom transform points along X.
+		// The mesh extends along its Z axis, but the custom transform points along X. Turns the mesh into this direction.
 		FRotator rotation = transform.Rotator();
 		rotation.Pitch += 90.;
 		transform.SetRotation(rotation.Quaternion());

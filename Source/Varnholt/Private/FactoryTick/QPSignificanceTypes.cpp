@@ -181,7 +181,7 @@ namespace
 		}
 	}
 
-	/** The farther away, the more important an emitter has to be to stay active. */
+	/** The farther away a particle system is, the more important it has to be to stay active. */
 	void ParticleTickPostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
 		using enum EParticleSignificanceLevel;

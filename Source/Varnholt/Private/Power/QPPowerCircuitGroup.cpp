@@ -91,7 +91,7 @@ void UQPPowerCircuitGroup::AddUpCircuits()
 	mHasBatteries = false;
 	mIsFuseTriggered = true;
 	mIsAnyFuseTriggered = false;
-	// Local variables, because they stay in registers.
+	// Adds up in local variables instead of members, because the compiler can keep them in registers.
 	float consumption = 0, maximumConsumption = 0, baseProduction = 0, dynamicCapacity = 0, boostFactor = 0;
 	for (UQPPowerCircuit* const circuit : mCircuits)
 	{

@@ -99,7 +99,7 @@ public:
 	 * Returns the nearest free connection with the given direction within the radius, or null.
 	 *
 	 * The radius does not apply to the connections of the actor `anyDistance`. Snap-only connections match any direction, but are ignored
-	 * if a real connection lies at the same location. If `classes` is empty, buildings of all classes are searched.
+	 * if another connection lies at the same location. If `classes` is empty, buildings of all classes are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,

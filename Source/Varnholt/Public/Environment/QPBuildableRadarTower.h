@@ -31,7 +31,7 @@ public:
 	/** Returns true if the horizontal distance to the location is within the reveal radius. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocationWithinRevealRadius(const FVector& location) const;
-	/** Returns null if a client has no representation of the tower. */
+	/** Returns the map marker of the tower, or null if this client has none. */
 	UFUNCTION(BlueprintCallable)
 	UQPRadarTowerRepresentation* FindRadarTowerRepresentation();
 

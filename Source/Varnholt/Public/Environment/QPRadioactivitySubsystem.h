@@ -24,7 +24,7 @@ struct FRadioactiveEmitter
 	/** Relative to the attach root of the source. */
 	FVector RelativeLocation = FVector::ZeroVector;
 	FVector WorldLocation = FVector::ZeroVector;
-	/** Position in the radiation field; -1 for moving emitters. */
+	/** Position in the radiation field (see FQPRadiationField::FPlace). -1 for moving emitters. */
 	int32 Cell = INDEX_NONE;
 	int32 Slot = INDEX_NONE;
 };

@@ -58,7 +58,7 @@ private:
 		int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult);
 	FVector GetPushAt(const FVector& location, float mass) const;
 
-	/** Boxes along the river, from the surface down. */
+	/** Boxes that detect objects in the river. Their tops are at the surface. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UBoxComponent>> mOverlappingShapes;
 	UPROPERTY(Transient, VisibleAnywhere)
@@ -81,7 +81,7 @@ private:
 	TMap<FString, float> mScalarParameters;
 	UPROPERTY(EditAnywhere)
 	TMap<FString, FLinearColor> mVectorParameters;
-	/** Wavelength in each direction; 0 for no waves. */
+	/** Wavelength along the X axis and along the Y axis. 0 for no waves in this direction. */
 	UPROPERTY(EditAnywhere)
 	FVector2D BuoyancyScale = FVector2D::ZeroVector;
 	UPROPERTY(EditAnywhere)

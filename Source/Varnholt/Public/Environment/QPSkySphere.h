@@ -87,7 +87,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool DoesWeatherEffectNeedOcclusion(const FWeatherChanceEntry& entry) { return entry.bRequiresOcclusionRenderTarget; }
 	const TArray<FWeatherChanceEntry>& GetWeatherStates() const { return mWeatherStateList; }
-	/** Server only. While locked, the weather changes only through explicit calls. */
+	/** Server only. While locked, the weather does not change by itself. */
 	void SetIsWeatherLocked(bool locked) { mIsWeatherLocked = locked; }
 	bool IsWeatherLocked() const { return mIsWeatherLocked; }
 	/** Returns the local actor that shows this weather; null if there is none. */
@@ -192,7 +192,7 @@ private:
 	/** Index of the weather that is shown locally; -1 before the first one. */
 	int32 mShownWeather = INDEX_NONE;
 
-	/** Captures the shapes that keep the rain out, from above. */
+	/** Captures, from above, the shapes that keep the rain out. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<USceneCaptureComponent2D> mRainOcclusionSceneCapture2DComponent;
 	UPROPERTY(EditAnywhere)

@@ -157,7 +157,10 @@ private:
 	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
-	/** -1 until a new world has started. Counted only on the server, because the clocks of clients may pass midnight earlier or later. */
+	/**
+	 * Number of full days since the world began, or -1 until a new world has started. Counted only on the server, because the clocks of
+	 * clients may pass midnight earlier or later.
+	 */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfPassedDays)
 	int32 mNumberOfPassedDays = -1;
 	FTimerHandle mSyncTimerHandle;

@@ -36,7 +36,7 @@ public:
 	/** Serializes only the amount of fluid, and only in saves. */
 	bool Serialize(FArchive& archive);
 
-	// Inventories count in liters. Callers have to check the available amount first.
+	// Inventories count in liters. Callers have to check the content or the free space first.
 
 	void AddContentInLiters(int32 liters) { AddContent(float(liters) * 0.001f); }
 	void RemoveContentInLiters(int32 liters) { AddContent(float(liters) * -0.001f); }
@@ -69,7 +69,7 @@ public:
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
 	float ContentBelowPrecision = 0;
 	float MaxContent = 5;
-	/** Fraction of MaxContent that the box can hold in addition. This overfill creates pressure. */
+	/** Overfill: fraction of MaxContent that the box can hold in addition to MaxContent. The overfill creates pressure. */
 	float MaxOverfillPct = 0.4f;
 	float LowElevation = 0;
 	/** Height of the fluid when the box is exactly full. */

@@ -71,7 +71,7 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Stack sizes by their number of items. If a stack size occurs twice, the first number is used. */
+	/** Maps the number of items in a full stack to the stack size. If a stack size occurs twice, the first number is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

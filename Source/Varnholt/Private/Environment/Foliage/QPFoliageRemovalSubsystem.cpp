@@ -283,7 +283,8 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// Searches all instances. The search above finds an instance only by its mesh, which may be far from its location.
+	// The search above only finds instances whose mesh is near the location. Searches all instances, because a mesh may be far from the
+	// location of its instance.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))
