@@ -378,7 +378,7 @@ void AQPGameMode::TriggerWorldSave(const FString& saveName)
 	AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin();
 	if (mSaveSession && admin)
 	{
-		// The host can read the result in the log. A remote admin cannot, and gets a message instead.
+		// Sends the result to the admin, who cannot read the server's log.
 		const auto tell = [admin, saveName](bool success, const FText& error, void*)
 		{
 			admin->ClientMessage(success ? FString::Printf(TEXT("Server: The game is saved as %s"), *saveName)
@@ -528,7 +528,7 @@ FString AQPGameMode::GetRestartSessionSaveName() const
 	{
 		name += suffix;
 	}
-	// A write-protected save, for example one that another account has copied here, cannot be replaced. So another name is used.
+	// Adds further suffixes while a write-protected save has this name, because such a save cannot be replaced.
 	FString file;
 	while (UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), name, file) && FQPSavePlatform::IsSaveReadOnly(file))
 	{

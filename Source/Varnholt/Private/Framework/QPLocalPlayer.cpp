@@ -162,7 +162,7 @@ void UQPLocalPlayer::RefreshRecentRegisteredSocialAccountID() const
 	}
 	FString account = UE::Online::FOnlineIdRegistryRegistry::Get().ToString(link->GetAccountId());
 	int32 end;
-	// One online service combines two ids in one text. Only the first of them identifies the player.
+	// This online service returns two IDs, separated by '|'. Only the first one identifies the player.
 	if (backend->GetOnlineServicesType() == UE::Online::EOnlineServices::Epic && account.FindChar('|', end))
 	{
 		account = account.Left(end);

@@ -153,7 +153,7 @@ void FQPSequence::ApplyFrame(APlayerController* player, float time) const
 	}
 }
 
-// Playback
+// Playback of the camera path
 
 static void SetFlying(APlayerController* player, bool isFlying)
 {

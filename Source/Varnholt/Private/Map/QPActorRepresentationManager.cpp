@@ -42,7 +42,8 @@ void AQPActorRepresentationManager::Tick(float deltaSeconds)
 		{
 			continue;
 		}
-		// Actors that are always relevant exist on every client, so their movement need not be sent.
+		// Clients read the location from the actor itself if it exists on all clients (bAlwaysRelevant). Otherwise, the server has to send
+		// it.
 		const AActor* const actor = mark->GetRealActor();
 		if (HasAuthority() && !(actor && actor->bAlwaysRelevant))
 		{

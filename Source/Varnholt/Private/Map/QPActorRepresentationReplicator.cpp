@@ -95,9 +95,9 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// `sent` is changed in place, so it could not be restored if this update were lost. Only two kinds of updates are sure to arrive: the
-	// first one of an object, and those whose new state is the old state. The first update therefore has to create the state, even if there
-	// are no representations yet.
+	// All updates for a connection change the same `sent` object, so its old contents cannot be restored if an update is lost. The network
+	// layer only guarantees the delivery of the first update of an object, and of updates whose new state is the same object as the old
+	// state. The first update therefore has to create `sent`, even if there are no representations yet.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;

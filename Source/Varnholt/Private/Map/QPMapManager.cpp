@@ -275,7 +275,7 @@ void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 void AQPMapManager::ApplyVisibility(UStaticMeshComponent& mesh) const
 {
 	mesh.SetVisibility(mAreMapMarkerComponentsVisible);
-	// Players must not hit invisible markers.
+	// Traces must not hit a marker that the player cannot see.
 	mesh.SetCollisionEnabled(mAreMapMarkerComponentsVisible ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 }
 

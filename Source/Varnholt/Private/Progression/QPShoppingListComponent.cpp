@@ -263,7 +263,7 @@ void UQPShoppingListComponent::BroadcastShoppingListUpdated()
 
 void UQPShoppingListComponent::SetupInitialShoppingListObjectForClassEntries()
 {
-	// Works on a copy, because Init() writes the amount back to the entries.
+	// Loops over a copy, because Init() changes mShoppingListClassEntries.
 	for (const FShoppingListClassEntry& entry : TArray<FShoppingListClassEntry>(mShoppingListClassEntries))
 	{
 		if (entry.ObjectClass)
@@ -317,7 +317,7 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Entries whose class is missing are kept, because the class may come back.
+	// Keeps entries whose class is missing, because a later version of the game may contain the class again.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

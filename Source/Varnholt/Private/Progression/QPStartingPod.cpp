@@ -406,7 +406,7 @@ void AQPStartingPod::Local_PostSkipIntroSequence_Implementation(AQPCharacterPlay
 	}
 }
 
-// After the landing
+// The pod after the landing
 
 void AQPStartingPod::GetDismantleDisqualifiers_Implementation(
 	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const

@@ -304,7 +304,8 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	// Completes the step for iron ore even if players have not found any, because all later steps would wait for it.
+	// Completes all steps that players have already done. The step for iron ore is completed in any case, because later steps could not
+	// begin without it.
 	CompleteWhatIsDone();
 }
 

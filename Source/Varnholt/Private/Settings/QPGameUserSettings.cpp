@@ -289,8 +289,7 @@ void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& valu
 
 void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	// In the state EGUSS_Reset, reverting a preset does not change the options that belong to the preset. Each of them is reverted on its
-	// own here.
+	// Reverts each option separately. In the state EGUSS_Reset, a preset does not change the options that depend on it.
 	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
 	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }

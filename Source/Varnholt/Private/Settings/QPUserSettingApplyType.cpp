@@ -135,7 +135,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// If the player chooses the value that is already applied, this also counts as a choice, and presets no longer change it.
+	// Marks the option as chosen by the player, even if its value stays the same. Presets no longer change such an option.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
@@ -433,7 +433,8 @@ bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
 	const bool wasPending = !PendingValue.IsEmpty();
 	if (wasPending)
 	{
-		// The subscribers have already been called with this value.
+		// The subscribers have already been called with this value, in SetValue(). Storing it here keeps Super::OnApply() from calling them
+		// again.
 		AppliedValue = PendingValue;
 	}
 	const bool changes = Super::OnApply(markDirty);

@@ -74,8 +74,8 @@ struct VARNHOLT_API FFactoryCustomizationData
 	GENERATED_BODY()
 public:
 	/**
-	 * Recalculates the material values. `count` is their number, or -1 for the default. The colors of color slots come from the game
-	 * state.
+	 * Recalculates the material values in Data. `count` is the number of values, or -1 for as many as necessary. If a color slot is chosen,
+	 * its colors are read from the game state.
 	 */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }

@@ -23,7 +23,7 @@ public:
 		const UQPFactoryCustomizationDescriptor* const defaults = inClass.GetDefaultObject();
 		return defaults ? defaults->ID : INDEX_NONE;
 	}
-	/** Loads the icon if necessary. Null if it is not a texture. */
+	/** Loads the icon if necessary. Returns null if the icon is not a texture. */
 	UTexture2D* GetIcon() const;
 
 	UPROPERTY(EditDefaultsOnly)

@@ -273,7 +273,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
 
-	// Neighboring widgets, for gamepad navigation. Distances are returned separately for X and Y
+	// Search for neighboring widgets, for gamepad navigation. Returned distances are horizontal (X) and vertical (Y)
 
 	UFUNCTION(BlueprintPure)
 	static FVector2D GetShortestDistance(const FGeometry& fromGeometry, const FGeometry& toGeometry);
@@ -487,11 +487,11 @@ public:
 	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,
 		TSubclassOf<UQPFactoryCustomizationDescriptor> materialDesc, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Uses the material that the player has chosen for the sub-category. */
+	/** Finds recipes in the material that the player has chosen for the sub-category. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesWithDefaultMaterialInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Finds materials in which something in the sub-category can be built. */
+	/** Finds the materials in which at least one building of the sub-category can be built. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetValidMaterialRecipesSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_recipes);
@@ -534,11 +534,14 @@ public:
 	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Finds candidates of the same group. If the recipe has no group, finds candidates without a group. */
+	/**
+	 * Appends the candidates that have the same quick switch group as the recipe. If the recipe has no group, appends the candidates
+	 * without a group.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Returns the item that represents a machine or another producer of recipes. */
+	/** Returns the item that represents a producer of recipes, such as a factory machine. Null if the class does not produce recipes. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
@@ -562,7 +565,9 @@ public:
 	static bool NotEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b);
 	UFUNCTION(BlueprintPure)
 	static float LogX(float base, float value);
-	/** Rounds to multiples of 1 / (10 * MaximumFractionalDigits). For example, two digits give multiples of 0.05. */
+	/**
+	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits): to a multiple of 0.1 for one digit, but of 0.05 for two digits.
+	 */
 	UFUNCTION(BlueprintPure)
 	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
 	/** For example "01:02:05". The hours can be greater than 23. */

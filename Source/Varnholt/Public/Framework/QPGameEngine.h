@@ -19,8 +19,8 @@ public:
 	/** True if conveyor belts render their items themselves. Otherwise, AQPConveyorItemSubsystem renders the items of all belts. */
 	static bool IsUsingLegacyConveyorRenderer() { return IsLegacyConveyorRenderer; }
 	/**
-	 * Selects the renderer that the player has chosen in the options. The command line can switch the legacy renderer on in spite of this
-	 * choice.
+	 * Selects the legacy renderer if isChosen is true, or if the command line contains -UseLegacyConveyorBelts. Otherwise selects the new
+	 * renderer.
 	 */
 	static void SetUsingLegacyConveyorRenderer(bool isChosen);
 

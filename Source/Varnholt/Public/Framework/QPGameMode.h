@@ -68,7 +68,7 @@ public:
 	static bool IsSoundSessionName(const FString& name);
 	/** Options of the travel URL with which this world was opened, except MapOptionsToNeverSave. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
-	/** Length of the day in minutes. If it is 0 or less, the setting of the world is used. */
+	/** Length of the day in minutes. If it is 0 or less, AQPTimeOfDaySubsystem uses its own value. */
 	float GetDayLength() const { return mDayLength; }
 	float GetNightLength() const { return mNightLength; }
 	bool ShouldSkipOnboarding() const;

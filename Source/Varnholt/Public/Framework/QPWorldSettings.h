@@ -46,7 +46,7 @@ public:
 	AQPPhotoModeManager* GetPhotoModeManager() const { return mPhotoModeManager; }
 	AQPTimeOfDaySubsystem* GetTimeOfDaySubsystem() const { return mTimeOfDaySubsystem; }
 
-	// Settings by level designers
+	// Settings that level designers choose for each level
 
 	/** Save with which a new game in this level begins; empty for none. */
 	FString GetDefaultSave() const { return mDefaultLoadSave; }

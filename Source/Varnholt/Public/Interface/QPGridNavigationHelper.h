@@ -36,7 +36,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/** True if moving up and down stays in the column that was reached by moving sideways. */
+	/** True if moving up and down always leads to the widget nearest to the same column. Moving sideways changes this column. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mKeepColumn = false;
 	/** Called when there is no widget in the direction of navigation. */

@@ -92,7 +92,7 @@ public:
 	 */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// Highlights: markers and actors to which players draw each other's attention (QPMapManagerHighlights.cpp)
+	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
 
 	/** Highlight a marker or another actor on the map for all players. The highlight belongs to the local player. */
 	UFUNCTION(BlueprintCallable)

@@ -45,8 +45,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 /**
  * Moves the game from phase to phase as players pay the costs. Players win the game by reaching the last phase.
  *
- * The server decides; clients receive the phases by replication. The game never goes back to an earlier phase, but can skip phases. The
- * space elevator pays from factory worker threads; delegates are called on the game thread.
+ * Only the server changes the phase; clients receive it by replication. The game never goes back to an earlier phase, but can skip phases.
+ * The space elevator adds payments on factory worker threads. Delegates are called on the game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPGamePhaseManager : public AQPSubsystem, public IQPSaveInterface

@@ -135,7 +135,7 @@ public:
 	/** All of these have to be met when the message is triggered. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mConditions;
-	/** True if the message may wait until other messages have ended. */
+	/** True if the message waits while another one is playing, instead of being dropped. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeQueued = false;
 	/** True if the message can be played several times. The message is then not recorded as played. */

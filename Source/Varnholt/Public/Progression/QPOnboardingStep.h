@@ -63,7 +63,7 @@ public:
 	EIntroTutorialSteps LegacyID = EIntroTutorialSteps::ITS_DEPRECATED;
 };
 
-/** Maps the gameplay tags that code uses to the assets of the onboarding steps. */
+/** Lists the assets of the onboarding steps by gameplay tag, because the code refers to each step by its tag. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPOnboardingSettings : public UDeveloperSettings
 {

@@ -133,7 +133,7 @@ public:
 	bool IsResearchComplete(TSubclassOf<UQPSchematic> schematic) const { return FindCompleted(schematic) != nullptr; }
 	UFUNCTION(BlueprintPure)
 	bool ContainsAnyCompletedResearch() const { return !mCompletedResearch.IsEmpty(); }
-	/** Appends to the array, like the next function. */
+	/** This function and GetPendingRewards append to their arrays. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllCompletedResearch(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)

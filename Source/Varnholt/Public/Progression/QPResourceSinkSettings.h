@@ -19,7 +19,7 @@ struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 Points = 0;
-	/** Replaces Points, unless this value is 0 or -1. */
+	/** Number of points that is used instead of Points. If it is 0 or -1, Points is used. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 OverriddenResourceSinkPoints = 0;
 };

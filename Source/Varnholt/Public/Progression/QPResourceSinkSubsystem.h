@@ -81,8 +81,8 @@ public:
 	// Called on factory worker threads
 
 	/**
-	 * Returns true if the item is worth points and can be destroyed. Stores each item class that is refused for the first time, and reports
-	 * it.
+	 * Returns true if the item is worth points and can be destroyed. Otherwise queues the item class, so that the game thread can record
+	 * and report the refusal.
 	 */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
@@ -200,7 +200,7 @@ private:
 	TQueue<TSubclassOf<UQPItemDescriptor>, EQueueMode::Mpsc> mQueuedFailedItems;
 	/** Points of the current minute. */
 	int32 mAccumulatedPoints[NumTracks] = {};
-	/** Total points needed for each level of the table. */
+	/** Total points needed for each level that the reward table lists. */
 	TArray<int64> mRequiredPointsPerLevel[NumTracks];
 	/** Points for each further level after the table; 0 if there are no further levels. */
 	int64 mRepeatingLevelIncrement[NumTracks] = {};

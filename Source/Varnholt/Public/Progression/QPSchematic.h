@@ -118,7 +118,7 @@ public:
 	static FSlateBrush GetItemIcon(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPSchematic> inClass);
-	/** Schematics in the shop of the resource sink that are listed as relevant for this schematic. */
+	/** Returns the schematics in the shop of the resource sink that are related to this schematic. Designers choose them. */
 	UFUNCTION(BlueprintPure)
 	static void GetRelevantShopSchematics(TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematic>>& out_schematics);
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))

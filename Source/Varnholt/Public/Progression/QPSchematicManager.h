@@ -172,7 +172,7 @@ public:
 	ETechTierState GetTechTierState(int32 tier) const;
 	/** Same as GetTechTierState(tier) == ETechTierState::ETTS_Locked, but faster. */
 	bool IsTechTierLocked(int32 tier) const;
-	/** Highest tier of all trading post upgrades and milestones, whether players own them or not. */
+	/** Highest tier of all trading post upgrades and milestones, including those that players have not unlocked yet. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHighestAvailableTechTier() const;
 	/** Replaces the contents of the array. */
@@ -245,8 +245,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Called once for all schematics that were unlocked together; the array may be empty. On clients, called only for player-specific
-	 * schematics.
+	 * Passes all schematics that were unlocked at the same time. The array can be empty. On a client, called only for schematics that each
+	 * player unlocks separately.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;
@@ -315,7 +315,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasTechTierLimit = false;
-	/** Used if mHasTechTierLimit is set. Otherwise replaced with the highest tier of all schematics. */
+	/** Highest tier that players can reach, if mHasTechTierLimit is set. Otherwise replaced with the highest tier of all schematics. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxAllowedTechTier = 6;
 };

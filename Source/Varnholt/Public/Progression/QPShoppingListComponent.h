@@ -88,7 +88,7 @@ public:
 
 	// Changes, made for the local player and sent to the server
 
-	/** Called when the player has built this amount. */
+	/** Lower the amounts in the list after the player has built something. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
 	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)

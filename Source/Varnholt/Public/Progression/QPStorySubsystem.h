@@ -85,7 +85,7 @@ public:
 	void ForwardMessagesToGameUI(const TArray<UQPMessage*>& messages) const;
 	UFUNCTION()
 	void OnLocalPlayerMessageFinished(UQPMessage* message);
-	/** Appends one line. */
+	/** Appends a line with the remaining message cooldown. */
 	void GetStoryDebugData(TArray<FString>& out_debugData) const;
 
 private:

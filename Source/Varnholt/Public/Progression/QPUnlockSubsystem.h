@@ -159,7 +159,7 @@ public:
 	void UnlockScannableResource(FScannableResourcePair resource);
 	void UnlockScannableObject(FScannableObjectData object);
 	TArray<FScannableResourcePair> GetScannableResourcePairs() const { return mScannableResourcesPairs; }
-	/** Contains each resource once, even if it has several node types. */
+	/** Returns each resource once, even if several of its node types can be scanned. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPResourceDescriptor>> GetScannableResources() const;
 	bool IsNodeScannable(FScannableResourcePair resource) const { return mScannableResourcesPairs.Contains(resource); }
@@ -209,7 +209,7 @@ public:
 
 	// Central storage. Each unlock adds to the earlier ones
 
-	/** Unlocks upload slots for each player. */
+	/** Increases the number of upload slots that each player has. */
 	void UnlockCentralStorageUploadSlots(int32 numSlots);
 	int32 GetCentralStorageNumUploadSlots() const;
 	void UnlockCentralStorageItemStackLimit(int32 limitIncrease);

@@ -299,7 +299,9 @@ protected:
 	TObjectPtr<UTexture2D> mUnlockIconCategory;
 };
 
-/** Checkmark beside the name of a player who buys the schematic in UQPUnlockSettings. */
+/**
+ * Represents the checkmark that players get beside their name when they buy a certain schematic. UQPUnlockSettings specifies the schematic.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockCheckmark : public UQPUnlockInfoOnly
 {

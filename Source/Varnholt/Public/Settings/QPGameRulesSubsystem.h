@@ -70,8 +70,8 @@ private:
 	/** Takes the rules that the host has chosen. Has an effect only once per world. */
 	void InitializeGameRules();
 	/**
-	 * Unlocks everything again that the rules of this world unlock. This includes content that was added to the game after the world was
-	 * saved.
+	 * Called after loading. Unlocks everything that the rules of this world unlock, because new content may have been added to the game
+	 * since the world was saved.
 	 */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();

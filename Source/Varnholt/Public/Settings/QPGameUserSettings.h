@@ -135,8 +135,8 @@ public:
 	/** Runs the benchmark and makes the fitting preset the default. */
 	void TryAutoDetectSettings();
 	/**
-	 * Returns the value that the current post-processing quality gives to this console variable. Returns -1 and logs a warning if it gives
-	 * none.
+	 * Returns the value that the current post-processing quality level sets for this console variable. If the level does not set the
+	 * variable, logs a warning and returns -1.
 	 */
 	UFUNCTION(BlueprintPure)
 	int32 GetDefaultPostProcessQualitySetting(const FString& settingName) const;
@@ -165,7 +165,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) const;
 
-	// Window. A video mode counts as stable once the player has seen and confirmed it.
+	// Window and video mode. The stable video mode is the last one that the player has confirmed
 
 	void ApplyNonResolutionSettings() override;
 	void ApplyResolutionSettings(bool checkForCommandLineOverrides) override;

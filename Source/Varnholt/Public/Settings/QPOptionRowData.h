@@ -97,7 +97,7 @@ struct VARNHOLT_API FOptionRowData
 	int32 MaxFractionalDigits = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool ShowZeroAsOff = false;
-	/** In display units, between MinDisplayValue and MaxDisplayValue. */
+	/** Default value in display units, between MinDisplayValue and MaxDisplayValue. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float DefaultSliderValue = 0.f;
 

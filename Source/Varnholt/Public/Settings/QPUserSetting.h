@@ -183,7 +183,7 @@ public:
 	/** Returns the widget class that changes the value, or null. */
 	TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	FOptionRowData ToOptionRowData() const;
-	/** Returns the manager of this option in a world, or null. */
+	/** Returns the object that manages this option in the given world, or null. */
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const;
 
 	bool HasVisibilityDisqualifier(ESettingVisiblityDisqualifier disqualifiers) const
