@@ -80,7 +80,7 @@ namespace
 		}
 	}
 
-	/** Writes the playing sounds if one of the two sound categories is on. Returns false if both are off. */
+	/** Writes the playing sounds to the canvas. Returns false if both debug displays for sounds are switched off. */
 	bool WriteSounds(const UWorld* world, UCanvas* canvas, const FDebugDisplayInfo& info)
 	{
 		const bool showReach = info.IsDisplayOn(TEXT("AkAudioSourceAttenuations"));

@@ -22,7 +22,7 @@ namespace
 
 	/** One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
-	/** True while a key that was released early is sent again as a normal key press. */
+	/** True while a key press is sent again as a normal one, because the key was released too early for a long press. */
 	bool sIsReplayingKeyPress = false;
 
 	FLongPress* FindLongPress(const UWorld* world, const FKey& key)
@@ -50,7 +50,7 @@ namespace
 	}
 }
 
-// Key bindings of the class
+// Key bindings that the widget class defines
 
 void UQPUserWidget::NativeConstruct()
 {

@@ -30,7 +30,7 @@ void AQPActorRepresentationManager::BeginPlay()
 void AQPActorRepresentationManager::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
-	// Updates only some of the representations in each frame. Each representation is updated once per interval.
+	// Updates only some of the representations in each frame, so that each of them is updated once per MovingUpdateInterval.
 	const TArray<TObjectPtr<UQPActorRepresentation>>& marks = mReplicatedRepresentations.Representations;
 	const float interval = FMath::Max(MovingUpdateInterval.GetValueOnGameThread(), deltaSeconds);
 	mNumToFollow = FMath::Min(mNumToFollow + float(marks.Num()) * deltaSeconds / interval, float(marks.Num()));

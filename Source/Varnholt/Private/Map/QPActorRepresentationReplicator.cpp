@@ -32,7 +32,7 @@ namespace
 		Count
 	};
 
-	/** Limit for received indices, higher than in any world. */
+	/** Received indices are limited to this value. No world has as many representations. */
 	constexpr uint32 MaxPlaces = 1 << 16;
 
 	/** The representations that one connection has received, and their versions. */

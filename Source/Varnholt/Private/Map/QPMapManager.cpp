@@ -135,7 +135,7 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 
 void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 {
-	// On the server, Server_RemoveMapMarker runs immediately and also tells the clients.
+	// Removes the marker on this computer immediately, and asks the server to remove it for all players.
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
@@ -235,7 +235,7 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		// The manager has not arrived on this client yet. The marker is shown again when the client receives all markers.
+		// The manager has not been replicated to this client yet. The marker is shown again when the client receives all markers.
 		return;
 	}
 	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(

@@ -184,7 +184,7 @@ void AQPResearchManager::GetPendingRewardsForHardDrive(int32 hardDriveID, FSchem
 	}
 }
 
-// Choosing a schematic
+// Choosing a schematic from a researched hard drive
 
 void AQPResearchManager::ClaimHardDrive(
 	APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic)

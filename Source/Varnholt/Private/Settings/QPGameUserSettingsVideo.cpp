@@ -294,8 +294,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// The delayed part has to run in the same state as this call. If the player has changed the screen percentage together with the
-	// method, the state is EGUSS_Init, in which the chosen percentage overrides that of the preset.
+	// The rest of the change runs in the next tick, and has to use the same state as this call. If the player has also changed the screen
+	// percentage, the state has to be EGUSS_Init. Otherwise, the upscaling preset would replace the chosen percentage.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,

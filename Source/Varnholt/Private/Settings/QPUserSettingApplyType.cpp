@@ -114,7 +114,8 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// The shown value may take effect only after a restart. Choosing the applied value again cancels this pending change.
+		// Compares the value with the shown one, which can differ from the applied one until the next restart. Choosing the applied value
+		// again cancels such a pending change.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -189,7 +190,8 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// If the value could not be reset (USED_NonReversible), it still has to be saved.
+	// After a successful reset, the value need not be saved any more. An option with USED_NonReversible keeps its value, which still has to
+	// be saved.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }

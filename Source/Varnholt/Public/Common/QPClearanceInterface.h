@@ -44,7 +44,7 @@ struct FQPClearanceData
 	EClearanceType Type = EClearanceType::CT_Default;
 	UPROPERTY(EditAnywhere)
 	FBox ClearanceBox = FBox(ForceInit);
-	/** Relative to the building */
+	/** Transform of the box, relative to the building. */
 	UPROPERTY(EditAnywhere)
 	FTransform RelativeTransform = FTransform::Identity;
 	/** Result of an overlap if the clearance of both buildings is soft */

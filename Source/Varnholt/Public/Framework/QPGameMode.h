@@ -80,7 +80,7 @@ public:
 	static const FString LoadFromCommonOption;
 	/**
 	 * Continues the session with this name from its newest save. If there is no save, starts a new session with this name. Meant for
-	 * services, which always start with the same command line.
+	 * servers that are always started with the same command line.
 	 */
 	static const FString ContinueOption;
 	static const FString SessionNameOption;
@@ -88,10 +88,7 @@ public:
 	static const FString AdvancedGameSettingsOption;
 	static const FString EnableAdvancedGameSettingsOption;
 	static const FString AllowPossessAnyOption;
-	/**
-	 * Options that are only valid for the start of the world for which they were given. In a save, they would be wrong later, or reveal
-	 * secrets.
-	 */
+	/** Options that are not stored in saves, because they are valid only for one start of the world, or contain secrets. */
 	static const TSet<FString> MapOptionsToNeverSave;
 
 	// Saves, and the daily restart of servers (QPGameModeSaving.cpp)
@@ -100,7 +97,7 @@ public:
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
 	uint8 GenerateNextAutoSaveId();
-	/** Name of the save that RebootSession() writes, and from which the session then continues. */
+	/** Name of the save that RebootSession() writes before it restarts the world from this save. */
 	FString GetRestartSessionSaveName() const;
 	/** Saves the world, and then restarts it from this save. All players travel along. */
 	UFUNCTION()

@@ -82,7 +82,7 @@ struct FGlobalColorPreset
 	FLinearColor Color = FLinearColor::Black;
 };
 
-/** Swatch that new buildings of a group use. */
+/** Default swatch for new buildings that belong to one swatch group. */
 USTRUCT(BlueprintType)
 struct FSwatchGroupData
 {
@@ -260,8 +260,8 @@ public:
 	void RemovePlayerColorPresetAtIndex(int32 index);
 
 	/**
-	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. Server_SetBuildingColorDataForSlot changes a
-	 * slot later.
+	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. To change the colors later, call
+	 * Server_SetBuildingColorDataForSlot.
 	 */
 	void SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots);
 	UFUNCTION(Server, Reliable)

@@ -47,7 +47,7 @@ public:
 	void PlayerRemoved() override;
 	FString GetNickname() const override;
 	FString GetPresenceString() const override;
-	/** Returns the URL options that identify the player to the server. The engine adds them on every way of joining. */
+	/** Returns the URL options that identify the player to the server. The engine adds them whenever the player joins a server. */
 	FString GetGameLoginOptions() const override;
 	void CleanupViewState() override;
 
@@ -62,7 +62,7 @@ public:
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
 	/** Identity by which a server finds the character and items that this player had left there. */
 	FClientIdentityInfo GetClientIdentity() const;
-	/** Stores which account is logged in. The folder for this player's saves has the same name. */
+	/** Stores the ID of the account that is logged in. The folder for this player's saves is named after this ID. */
 	void RefreshRecentRegisteredSocialAccountID() const;
 	/** Identifies the player in watermarks, for pictures that must not be published. */
 	UFUNCTION(BlueprintCallable)

@@ -69,12 +69,12 @@ public:
 	void PreInitializeComponents() override;
 	void NotifyBeginPlay() override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never called, because a save finds referenced objects by itself. */
+	/** Must not be called. The save system finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
 	// Volumes of the world. Each adds itself when it is registered, and removes itself when it is unregistered
 
-	/** In ascending priority. */
+	/** Volumes by type, sorted by ascending priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPAtmosphereVolume>> mFogVolumes;
 	UPROPERTY(Transient)

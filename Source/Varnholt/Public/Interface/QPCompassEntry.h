@@ -20,7 +20,7 @@ struct VARNHOLT_API FCompassEntry
 	/** Position on the compass strip: 0 at the left end, 1 at the right end. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Offset = 0.f;
-	/** 0 if the entry is hidden. */
+	/** Opacity of the entry. 0 if the entry is hidden. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Alpha = 0.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

@@ -168,7 +168,7 @@ private:
 	void UpdateFogOfWarTexture();
 	/** Replaces mFogOfWar with the result of the worker thread. */
 	void TakeFogOfWar();
-	/** Reveals everything that is still pending. Has to be called before the whole map is read. */
+	/** Reveals all pending areas immediately, so that mFogOfWar is complete, for example before it is saved. */
 	void FinishFogOfWar();
 	void RevealNewCircles(int32 most);
 

@@ -125,7 +125,7 @@ public:
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
 	/** Returns true if the target phase still needs this item. Can be called on any thread. */
 	bool NeedsItem(TSubclassOf<UQPItemDescriptor> item) const;
-	/** Does nothing until the target phase is paid. */
+	/** Makes the target phase the current phase if its cost is paid. Otherwise, does nothing. */
 	void GoToNextGamePhase();
 	/** Goes to a later phase without payment. Returns false if newGamePhase is the current phase or an earlier one. */
 	bool UpdateCurrentGamePhase(UQPGamePhase* newGamePhase);
@@ -153,8 +153,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
 	/**
-	 * Called on the server when the current phase has changed, and on clients when they have received the new phase. The next two delegates
-	 * are called in the same way for their values.
+	 * Called on the server when the current phase has changed, and on clients when they have received the new phase.
+	 * mOnTargetGamePhaseUpdated is called in the same way for the target phase.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
@@ -201,17 +201,17 @@ private:
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 
-	/** Sorted by phase order. */
+	/** All phases, in the order in which players reach them. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPGamePhase>> mCachedGamePhases;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentGamePhase)
 	TObjectPtr<UQPGamePhase> mCurrentGamePhase;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhase)
 	TObjectPtr<UQPGamePhase> mTargetGamePhase;
-	/** One entry for each item class. */
+	/** Items that players have already paid for the target phase. One entry for each item class. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhasePaidOffCosts)
 	TArray<FItemAmount> mTargetGamePhasePaidOffCosts;
-	/** One entry for each key. */
+	/** Stored values of the launch sequence, one for each key. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ProjectAssemblyLaunchSequenceValues)
 	TArray<FProjectAssemblyLaunchSequenceValue> mPALaunchSequenceValues;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsGameCompleted)

@@ -48,7 +48,7 @@ public:
 	TArray<FText> Objectives;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FText> Hints;
-	/** Index among the steps that are not excluded; -1 for excluded steps. Set when a world begins. */
+	/** Position of this step in the onboarding, starting at 0. -1 for a step with mExcludeFromOnboarding. Set when a world begins. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mIndex = -1.f;
 	/** True if the step is never started automatically after another one. */

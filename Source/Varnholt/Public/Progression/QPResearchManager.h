@@ -99,7 +99,7 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Requests. A refused request costs nothing
+	// Requests by players. Players pay only if the request is granted
 
 	UFUNCTION(BlueprintCallable)
 	void InitiateResearch(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic,
@@ -287,7 +287,7 @@ private:
 	/** Research that waits to be claimed. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FResearchData> mCompletedResearch;
-	/** One entry for each schematic. */
+	/** One entry for each schematic that is being researched. */
 	UPROPERTY(ReplicatedUsing = OnRep_OngoingResearch)
 	TArray<FResearchTime> mOngoingResearch;
 	UPROPERTY(SaveGame)

@@ -24,7 +24,7 @@ struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 	int32 OverriddenResourceSinkPoints = 0;
 };
 
-/** A series of NumRepeats coupons that cost the same number of points. */
+/** One row of the table of coupon prices: the next NumRepeats coupons all cost the same number of points. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResourceSinkRewardLevelsData : public FTableRowBase
 {

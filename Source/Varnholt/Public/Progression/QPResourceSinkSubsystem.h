@@ -137,10 +137,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/**
-	 * Gives the reward for the first item of this class that a sink has destroyed. Game thread only. This also applies to the next
-	 * function.
-	 */
+	/** Gives the reward for destroying an item of this class for the first time in a sink. Game thread only, like TriggerCyberCoupon(). */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)

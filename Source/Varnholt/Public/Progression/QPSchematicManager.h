@@ -262,7 +262,8 @@ private:
 	void PopulateSchematicsLists();
 	int32 FindHighestAvailableTechTier() const;
 	/**
-	 * If the game rule is set, unlocks all schematics of this type whose dependencies are met, in the next tick. Called after a purchase.
+	 * Called after a purchase. If the game rule is switched on, unlocks all schematics of this type whose dependencies are met. This
+	 * happens in the next tick.
 	 */
 	void TryUnlockNewSchematicsOfType(const TCHAR* gameRule, FTimerHandle& timer, ESchematicType type);
 	void Internal_TryUnlockNewSchematicsOfType(ESchematicType type);

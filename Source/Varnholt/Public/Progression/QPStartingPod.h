@@ -66,7 +66,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RequestSkipIntroSequence();
 
-	// After the landing
+	// Functions for the time after the landing
 
 	/** Null unless the intro plays locally. */
 	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }

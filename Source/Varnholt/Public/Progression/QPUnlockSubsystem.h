@@ -217,7 +217,7 @@ public:
 	void UnlockCentralStorageUploadSpeed(float percentageDecrease);
 	/** Sets the time to upload one item, in seconds. The settings limit how short it can be. */
 	void Cheat_SetCentralStorageUploadSpeed(float timeToUpload);
-	/** Number of stacks for each item class. */
+	/** Maximum number of stacks of each item class that the central storage can hold. */
 	int32 GetCentralStorageItemStackLimit() const;
 	/** Time to upload one item, in seconds. */
 	float GetCentralStorageTimeToUpload() const;

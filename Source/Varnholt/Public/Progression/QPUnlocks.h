@@ -145,7 +145,7 @@ protected:
 	float mUploadSpeedPercentageDecrease = 0.f;
 };
 
-// Features
+// Features of the game, such as the map
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockMap : public UQPUnlock

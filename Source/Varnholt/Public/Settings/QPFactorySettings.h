@@ -113,7 +113,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineConnectionAngleThreshold = 15.f;
 
-	// Blueprints
+	// Blueprints that players design
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBlueprintDirectionIndicatorMesh;

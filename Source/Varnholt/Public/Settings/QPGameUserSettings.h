@@ -22,7 +22,7 @@ enum class ENetlaceMode : uint8
 };
 
 /**
- * State of the options while many of them change. Option callbacks use it to distinguish choices of the player from changes that one option
+ * Reason for which options are being changed. Option callbacks use it to distinguish choices of the player from changes that one option
  * causes in another.
  */
 UENUM()
@@ -104,8 +104,8 @@ public:
 	static void CVarSinkHandler();
 
 	/**
-	 * Applies the values that were waiting for the end of the session. Then saves all options, including those that were reset to their
-	 * defaults but not applied.
+	 * Applies the values that were waiting for the end of the session, and then saves all options. Options that were reset to their
+	 * defaults are saved even if the player has not applied the reset.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -281,12 +281,12 @@ private:
 	int32 GetInt(const TCHAR* id, int32 otherwise = 0) const;
 	bool GetBool(const TCHAR* id) const;
 	static UWorld* GetGameWorld();
-	/** Sets a console variable and keeps its current priority. */
+	/** Sets the value of a console variable. The priority of the variable stays the same. */
 	static void SetCvarValue(const TCHAR* cvar, int32 value);
 
 	// Presets
 
-	/** Visits each line of the quality preset whose console variable exists. */
+	/** Calls the callback for each line of the quality preset that sets an existing console variable. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);
 	/** Visits each line of the quality preset that is an option, with a value of the option's type. */
 	void ForEachVideoQualityOption(int32 level, FOptionCallback callback) const;
@@ -316,7 +316,7 @@ private:
 	void CheckForVideoCvarOverrides();
 	void SanitizeResolution();
 
-	// Look of the world
+	// Graphics of the world
 
 	UFUNCTION()
 	void OnCloudQualityUpdated(FString cvar);
