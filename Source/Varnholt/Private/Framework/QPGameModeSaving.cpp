@@ -40,7 +40,7 @@ static TAutoConsoleVariable<float> MinimumGameUptime(TEXT("QPGameMode.MinimumGam
 		 "for "
 		 "Single Player/Listen Server."));
 
-// Starting with a save
+// Starting a world from a save
 
 void AQPGameMode::ChooseSave(const FString& options)
 {

@@ -128,7 +128,8 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
-		// The trading post does not belong to an area itself. The area around it is the one in which this game began.
+		// The player starts at the trading post, which has no area of its own. The area around it is stored as the starting area of this
+		// game.
 		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;

@@ -148,7 +148,7 @@ void AQPPhotoModeManager::RemovePlayerFOV(FFrameTime frameTime)
 	RemoveSection(mCurrentSequence.FOVTrack.FloatSections, frameTime);
 }
 
-// Values of the sequence
+// Values of the camera path at a given time
 
 void AQPPhotoModeManager::EvaluateFrame(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV)
 {

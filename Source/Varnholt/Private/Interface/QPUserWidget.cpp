@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** Returns true if a popup consumes the key. Only keys that move the focus may leave a popup. */
+/** Returns true if an open popup does not pass this key on to other widgets. Only keys that move the focus are passed on. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;
@@ -258,7 +258,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget is gone, the entry stays, so that releasing the key counts as a normal key press.
+			// If the widget no longer exists, its entry in sLongPressTimers stays. Releasing the key then counts as a normal key press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(

@@ -22,7 +22,7 @@ namespace
 {
 	enum class ENews : uint32
 	{
-		/** Followed by name, class, ID and the network ID of the actor, then the data of Updated. */
+		/** A new representation. Followed by its name, class and ID, the network ID of its actor, and the same data as for Updated. */
 		Added,
 		/** Followed by the data of UQPActorRepresentation::SerializeLooks. */
 		Updated,
@@ -48,7 +48,7 @@ namespace
 		bool IsStateEqual(INetDeltaBaseState* other) override { return other == this; }
 
 		TArray<FSent> Places;
-		/** Index with which the next update starts. */
+		/** Index in Places with which the next update starts. */
 		int32 First = 0;
 	};
 }
@@ -217,7 +217,7 @@ void FQPActorRepresentationReplicator::NetDeltaSerialize_Read(FNetDeltaSerialize
 		{
 			Representations[place] = nullptr;
 			manager->mOnActorRepresentationRemoved.Broadcast(mark);
-			// Makes the name available for the next representation.
+			// Marks the object as garbage, so that a new representation can get the same object name.
 			mark->MarkAsGarbage();
 			continue;
 		}

@@ -244,7 +244,7 @@ void AQPResearchManager::NetMulticast_ClaimHardDrive_Implementation(int32 hardDr
 		[hardDriveID](const FHardDriveData& candidate) { return candidate.HardDriveID == hardDriveID; });
 }
 
-// Replacing the offered schematics
+// Replacing the offered schematics with others (reroll)
 
 bool AQPResearchManager::HasRerollsLeftForHardDrive(int32 hardDriveID) const
 {

@@ -102,7 +102,7 @@ bool AQPSchematicManager::IsSchematicPurchased(
 			   : IsOwned(schematicClass);
 }
 
-/** Returns the entry for a heading, and adds one if there is none. */
+/** Returns the entry for a menu heading, and adds one if there is none. */
 template <typename EntryType, typename HeadingType>
 static EntryType& FindOrAddHeading(TArray<EntryType>& entries, HeadingType EntryType::*heading, const HeadingType& wanted)
 {

@@ -354,7 +354,7 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 
 void AQPStartingPod::RequestSkipIntroSequence()
 {
-	// Has to be called first. Afterwards the pod has no owner, and only the owner may call the server.
+	// Has to be called before the local function. That function removes the pod's owner, and only the owner may call the server.
 	Server_RequestSkipIntroSequence();
 	Local_RequestSkipIntroSequence();
 }

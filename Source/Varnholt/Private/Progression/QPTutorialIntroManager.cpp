@@ -344,8 +344,8 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
-	// Several steps may be completed in one frame. Each broadcast passes the step for which it was scheduled. Otherwise listeners would get
-	// the last step several times.
+	// Passes this step instead of mCurrentOnboardingStep, because several steps can be completed before the next tick. Otherwise, listeners
+	// would get the last step several times.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{

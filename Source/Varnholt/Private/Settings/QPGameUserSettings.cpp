@@ -228,7 +228,7 @@ void UQPGameUserSettings::SetupBindings()
 void UQPGameUserSettings::SaveSettings()
 {
 	TakeValuesToSave();
-	// Some values are stored in the configuration of other classes, which read it when the game starts.
+	// Also writes the engine configuration, which contains the options that other classes read when the game starts.
 	GConfig->Flush(false, GEngineIni);
 	Super::SaveSettings();
 }

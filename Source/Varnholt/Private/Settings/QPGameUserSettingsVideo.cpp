@@ -54,7 +54,7 @@ static TAutoConsoleVariable<int32> CloudQuality(TEXT("sg.CloudQuality"), 3,
 		 "command)\n 0:low, 1:med, 2:Reasonble, 3:High, 4:Ultra, default: 3"),
 	ECVF_ScalabilityGroup);
 
-// Presets
+// Quality presets
 
 FString UQPGameUserSettings::ValidateScalabilityValue(const FString& cvar, const FString& value)
 {
@@ -279,8 +279,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		}
 		else
 		{
-			// ForceSetOptionValue has already called this function again with the supported method. Marking the option saves this method
-			// like a choice of the player.
+			// ForceSetOptionValue has already switched to the supported method. Marks the option, so that this method is saved like a
+			// choice of the player.
 			FindUserSetting(id)->MarkDirty();
 		}
 		return;
@@ -487,7 +487,7 @@ bool UQPGameUserSettings::GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) cons
 	return false;
 }
 
-// Window
+// Window and video mode
 
 void UQPGameUserSettings::ApplyNonResolutionSettings()
 {

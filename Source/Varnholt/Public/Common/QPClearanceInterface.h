@@ -27,7 +27,7 @@ struct FQPClearanceData
 	GENERATED_BODY()
 
 	bool IsValid() const { return ClearanceBox.IsValid != 0; }
-	/** Returns the clearance of an object that lies on the ground. Nothing can be built over it, and previews do not snap to it. */
+	/** Returns the space that an object on the ground blocks. Nothing can be built there, and holograms do not snap to the object. */
 	static FQPClearanceData MakeForLooseThing(double halfWidth, double height)
 	{
 		// Starts above the floor, so that the object does not overlap it.

@@ -34,7 +34,7 @@ public:
 	TSoftObjectPtr<UObject> mIcon;
 };
 
-/** Two colors. The ID is the index of a color slot of the world, or 255 for custom colors. */
+/** Two colors for painting. The ID is the index of the color slot that contains the colors, or 255 for custom colors. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_Swatch : public UQPFactoryCustomizationDescriptor
 {

@@ -95,7 +95,10 @@ class VARNHOLT_API UQPPlayerEquipmentSkinCustomizationDesc : public UQPPlayerCus
 {
 	GENERATED_BODY()
 public:
-	/** Returns one material for each of the named components. If the class is null, returns none and leaves the names unchanged. */
+	/**
+	 * Returns the materials of the skin, and sets ExpectedComponentNames to the names of the components that use them. If the class is
+	 * null, returns no materials and does not change the names.
+	 */
 	UFUNCTION(BlueprintPure)
 	static TArray<UMaterialInterface*> GetSkinMaterial(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames);

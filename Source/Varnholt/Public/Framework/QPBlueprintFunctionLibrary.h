@@ -506,7 +506,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
 		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
-	/** Sub-categories of everything that the shop of the resource sink sells now. */
+	/** Finds the subcategories of schematicCategory that contain something which the shop of the resource sink sells now. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
@@ -596,7 +596,7 @@ public:
 	static FString GetVersionString();
 	UFUNCTION(BlueprintPure)
 	static bool IsAlphaBuild() { return true; }
-	/** Always returns false, because Blueprints cannot read files. */
+	/** Always returns false, because Blueprints must not read files. */
 	UFUNCTION(BlueprintCallable)
 	static bool FileLoadString(const FString& AbsoluteFilePath, FString& String);
 

@@ -174,7 +174,7 @@ public:
 
 	/** Null unless the player has agreed to telemetry. */
 	static UMetrovane* GetTelemetryInstanceFromWorld(const UWorld* world);
-	/** Searches again for content packages that are not part of the game. Returns false if there are none. */
+	/** Updates ModPackages, the list of installed mods. Returns false if there are none. */
 	UFUNCTION(BlueprintCallable)
 	bool FindModPackages();
 	UFUNCTION(BlueprintCallable)

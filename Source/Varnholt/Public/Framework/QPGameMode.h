@@ -165,7 +165,7 @@ private:
 	void ChooseSave(const FString& options);
 	void ChooseNewestSave(const FString& sessionName);
 	bool IsOfDedicatedServer() const;
-	/** Marks the world as failed. LeaveFailedGame() ends it as soon as it has begun. */
+	/** Marks the world as failed. LeaveFailedGame() ends the game as soon as the world has begun play. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
 	/**
 	 * Locks the saves of this session for this process. Fails if another process plays the same session, because both would overwrite each
@@ -202,7 +202,7 @@ private:
 	/** Initially 255, so that the first autosave gets the number 0. */
 	UPROPERTY(SaveGame)
 	uint8 mLastAutoSaveId = 255;
-	/** Area in which players start. */
+	/** Tag of the area in which players start. */
 	UPROPERTY(SaveGame)
 	FName mStartingPointTagName;
 	FName mDebugStartingPointTagName;

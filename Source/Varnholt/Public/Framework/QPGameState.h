@@ -282,7 +282,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSwatchForBuildableGroup(
 		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
-	/** Returns true if players can paint. */
+	/** Returns true if players have unlocked painting. */
 	UFUNCTION(BlueprintPure)
 	bool IsCustomizerRecipeUnlocked() const;
 

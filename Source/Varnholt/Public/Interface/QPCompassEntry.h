@@ -41,7 +41,7 @@ struct VARNHOLT_API FCompassEntry
 	/** Distance from the camera, in cm. */
 	float Distance = 0.f;
 
-	// Subject of the entry
+	// Object or direction that the entry shows
 
 	/** Null for a cardinal direction. */
 	UPROPERTY(BlueprintReadOnly)

@@ -49,8 +49,8 @@ public:
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
 	/**
-	 * Shows an outline around the actor. If createDefaultProxies is true, the first call for an actor also creates proxies for its
-	 * instanced meshes.
+	 * Shows an outline around the actor. Instanced meshes need temporary copies for this (proxies). If createDefaultProxies is true, the
+	 * first call for an actor creates them.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(

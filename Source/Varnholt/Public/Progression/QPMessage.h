@@ -64,7 +64,7 @@ struct FMessageDialogue
 	TObjectPtr<UAkAudioEvent> AudioEvent;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TArray<FMessageSubtitle> MessageSubtitles;
-	/** In seconds. */
+	/** Time in seconds for which this dialogue and the next one play together. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float OverlapWithNextDialogue = 0.f;
 };
@@ -116,7 +116,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPPhasePresentationWidget> mPhasePresentation;
 
-	// Receivers
+	// Players who receive the message
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	EMessageSharing mMessageSharing = EMessageSharing::EMS_AlwaysShare;

@@ -261,7 +261,7 @@ private:
 	 * After loading, removes schematics that no longer exist from the hard drives. A hard drive without any schematics left gets new ones.
 	 */
 	void ReplaceLostRewards();
-	/** Turns the first completed research of this schematic into a hard drive that players can choose from. */
+	/** Turns a completed research of this schematic into a hard drive from which players can choose a reward. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);

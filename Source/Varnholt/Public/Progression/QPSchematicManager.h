@@ -222,7 +222,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnShipReturned();
 
-	// For old saves without recipes, for tools and for the log
+	// Functions for loading older saves, for tools and for debugging
 
 	/**
 	 * Returns a recipe that builds the class of the actor. Recipes that build its parent classes do not count. If there are several
@@ -290,7 +290,10 @@ private:
 	/** Used only by older saves. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPSchematic>> mAvailableSchematics;
-	/** In the order in which they were unlocked, without duplicates. Players own the entries of the class defaults from the start. */
+	/**
+	 * Unlocked schematics without duplicates, in the order in which they were unlocked. Players own the entries of the class defaults from
+	 * the start.
+	 */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
 	/** The first mNumIndexed entries of mPurchasedSchematics, as a set for IsOwned(). */

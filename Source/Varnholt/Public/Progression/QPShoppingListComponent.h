@@ -86,7 +86,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetShoppingListCost() const;
 
-	// Changes, made for the local player and sent to the server
+	// Changes by the local player, which are also sent to the server
 
 	/** Lower the amounts in the list after the player has built something. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);

@@ -33,9 +33,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	FString GetShoppingListNameAsString() const { return Internal_GetShoppingListName().ToString(); }
 
-	/** Reports the new amount to the list. */
+	/** Reports the new amount to the shopping list. */
 	virtual void Native_OnAmountUpdated() {}
-	/** Key of this object in the list. */
+	/** Object that identifies this entry of the shopping list. */
 	virtual UObject* GetIdentifierObject() const { checkNoEntry(); }
 	/** Adds the items that are needed to build or buy the whole amount. */
 	virtual void AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const { checkNoEntry(); }

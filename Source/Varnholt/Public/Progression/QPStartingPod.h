@@ -68,7 +68,7 @@ public:
 
 	// Functions for the time after the landing
 
-	/** Null unless the intro plays locally. */
+	/** Null unless the intro is playing on this computer. */
 	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }
 
 	bool ShouldSave_Implementation() const override { return !mIsDismantled && !IsIntroSequencePlaying(); }

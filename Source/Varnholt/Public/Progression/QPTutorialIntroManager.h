@@ -119,7 +119,7 @@ public:
 	/** Only sets the flag. Unlike TradingPostWasBuilt(), completes no onboarding step. */
 	void SetTradingpostBuilt(bool isBuilt) { mTradingPostBuilt = isBuilt; }
 
-	/** Disables no input if there is no current step. */
+	/** Returns the input that is disabled in the current step. Without a current step, no input is disabled. */
 	FDisabledInputGate GetInputGatesFromTutorialLevel() const;
 	UFUNCTION(BlueprintCallable)
 	void SetInputGatesFromTutorialLevel(AQPPlayerController* playerController) const;
@@ -169,7 +169,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentOnboardingStep)
 	TObjectPtr<UQPOnboardingStep> mCurrentOnboardingStep;
-	/** Sorted by priority. */
+	/** All onboarding steps, sorted by priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPOnboardingStep>> mCachedOnboardingSteps;
 	/** Onboarding step from an older save, which used EIntroTutorialSteps. ITS_DEPRECATED if there is none. */

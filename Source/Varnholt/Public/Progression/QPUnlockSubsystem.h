@@ -242,7 +242,7 @@ private:
 	UFUNCTION()
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
-	/** Adds to the slots that were unlocked before, and raises the total if the sum is higher. */
+	/** Adds numSlots to `additional`, the number of slots that were unlocked before. `total` never falls. */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
 
@@ -294,7 +294,7 @@ private:
 	int32 mUnlockedCentralStorageUploadSlots = 0;
 	UPROPERTY(SaveGame, Replicated)
 	int32 mUnlockedCentralStorageItemStackLimitIncrease = 0;
-	/** In percent. */
+	/** Total reduction of the upload time, in percent. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUnlockedCentralStorageTimeToUploadDecrease = 0.f;
 

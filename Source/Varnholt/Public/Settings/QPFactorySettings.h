@@ -43,7 +43,9 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Returns the puddle value for a fluid of this viscosity, from 0 to 0.9. Native code does not use it. */
+	/**
+	 * Interpolates the values in mViscosityToPuddlePairs for this viscosity. The result is at most 0.9. Only Blueprints use this function.
+	 */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
@@ -202,7 +204,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FViscosityToPuddlePair> mViscosityToPuddlePairs;
 
-	/** Material parameters for the projection of the picture. The parameter "Scale" widens the picture towards the edges. */
+	/** Material parameters of the Panini projection. The parameter "Scale" stretches the picture towards its edges. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mPaniniProjectionCollection;
 };

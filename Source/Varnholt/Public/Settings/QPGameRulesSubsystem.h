@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void UnlockInstantAltRecipes(bool unlock);
 
-	/** Updates the options on this computer to the current rules. */
+	/** Copies the current rules to the options on this computer. */
 	void PushGameRulesToAdvancedGameSettings();
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 

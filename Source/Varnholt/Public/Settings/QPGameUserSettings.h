@@ -288,7 +288,7 @@ private:
 
 	/** Calls the callback for each line of the quality preset that sets an existing console variable. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);
-	/** Visits each line of the quality preset that is an option, with a value of the option's type. */
+	/** Calls the callback for each line of the quality preset that sets an option. The value is converted to the type of the option. */
 	void ForEachVideoQualityOption(int32 level, FOptionCallback callback) const;
 	static void SetGroupQualityLevel(const TCHAR* groupName, int32 qualityLevel, int32 numLevels);
 	static FString ValidateScalabilityValue(const FString& cvar, const FString& value);

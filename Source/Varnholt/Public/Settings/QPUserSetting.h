@@ -243,7 +243,7 @@ public:
 	/** Flags of ESettingEditabilityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (Bitmask, BitmaskEnum = "ESettingEditabilityDisqualifier"))
 	uint8 EditabilityDisqualifiers = 0;
-	/** Parent option. This option is shown below it in the menu. */
+	/** Option below which the menu shows this option. Null for an option without a parent. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> SubOptionTo;
 	UPROPERTY(EditDefaultsOnly)

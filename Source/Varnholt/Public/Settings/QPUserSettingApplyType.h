@@ -45,7 +45,7 @@ public:
 
 	/** Sets the player's choice. A value of another type is accepted, but logged as an error. */
 	virtual void SetValue(const FVariant& value);
-	/** Applies the player's choice. Returns true if the applied value has changed. markDirty marks the value to be saved. */
+	/** Applies the player's choice. Returns true if the applied value has changed. If markDirty is true, the value will be saved. */
 	virtual bool OnApply(bool markDirty);
 	/**
 	 * Changes the applied value immediately, even if the player has chosen another value that is not applied yet. Does not mark the value
