@@ -466,8 +466,8 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// If the game is being saved already, the save before the restart would be refused, and the next attempt would be tomorrow. So the
-		// restart waits.
+		// Waits while the game is being saved. Otherwise, the save before the restart would be refused, and the next attempt would follow
+		// only tomorrow.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{

@@ -38,7 +38,8 @@ void AQPGameState::Serialize(FArchive& archive)
 	}
 	if (archive.IsSaveGame())
 	{
-		// Only needed for the save format: an empty array is written, and loaded entries are ignored.
+		// The save format requires an array here, which this class does not need. An empty array is written, and loaded entries are
+		// ignored.
 		TArray<TObjectPtr<UObject>> nothing;
 		archive << nothing;
 	}

@@ -68,7 +68,7 @@ void AQPPhotoModeManager::OnFlightEnded()
 	mOnSequencePlayEnded.Broadcast();
 }
 
-// Sequence
+// Camera path
 
 void AQPPhotoModeManager::ClearSequence()
 {

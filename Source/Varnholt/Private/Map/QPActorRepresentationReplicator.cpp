@@ -41,7 +41,7 @@ namespace
 	public:
 		struct FSent : FQPRepresentationChanges
 		{
-			/** State that SerializeLooks of the representation keeps for this connection. */
+			/** State that SerializeLooks() needs to send only changes to this connection. */
 			TSharedPtr<INetDeltaBaseState> Details;
 		};
 

@@ -294,7 +294,7 @@ void AQPResearchManager::ClaimResearchResults(APlayerController* playerControlle
 	}
 	if (UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive)
 	{
-		// All hard drives share one schematic, so only one entry may be removed.
+		// Removes only one of the entries with this schematic, because all hard drives share the same schematic.
 		ProcessCompletedHardDriveResearch(schematic);
 	}
 	else

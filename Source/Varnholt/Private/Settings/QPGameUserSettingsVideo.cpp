@@ -491,7 +491,7 @@ bool UQPGameUserSettings::GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) cons
 
 void UQPGameUserSettings::ApplyNonResolutionSettings()
 {
-	// The options have set the console variables. Their values replace the quality levels that were stored before.
+	// Reads the quality levels from the console variables, which the options have already set. The stored levels may be outdated.
 	ScalabilityQuality = Scalability::GetQualityLevels();
 	Super::ApplyNonResolutionSettings();
 }

@@ -69,7 +69,7 @@ bool UQPInputSettings::GetTagTextureBinding(FGameplayTag Key, FQPTagTextureBindi
 	return binding != nullptr;
 }
 
-// Updating the table
+// Updating the table of input actions
 
 static bool IsInputAction(const FAssetData& asset)
 {

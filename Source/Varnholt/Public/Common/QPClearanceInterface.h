@@ -30,14 +30,14 @@ struct FQPClearanceData
 	/** Returns the space that an object on the ground blocks. Nothing can be built there, and holograms do not snap to the object. */
 	static FQPClearanceData MakeForLooseThing(double halfWidth, double height)
 	{
-		// Starts above the floor, so that the object does not overlap it.
+		// The box starts above the floor. Otherwise, it would overlap the floor.
 		constexpr double aboveFloor = 5.;
 		FQPClearanceData data;
 		data.ClearanceBox = FBox(FVector(-halfWidth, -halfWidth, aboveFloor), FVector(halfWidth, halfWidth, height));
 		data.ExcludeForSnapping = true;
 		return data;
 	}
-	/** Returns the bounds of the box in the building's space. */
+	/** Returns the bounds of the box, relative to the building. */
 	FBox GetTransformedClearanceBox() const { return ClearanceBox.TransformBy(RelativeTransform); }
 
 	UPROPERTY(EditAnywhere)

@@ -51,11 +51,11 @@ public:
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
 	/**
-	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the materials of the actor's
-	 * class. Returns false if there is no such skin.
+	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the original materials. Returns
+	 * false if there is no such skin.
 	 *
-	 * If the actor is shown in place of an actor of another class, shownClass is that other class. The meshes of both classes must have the
-	 * same names.
+	 * Some actors show the meshes of another class, for example AQPWheeledVehicleInfo shows those of a vehicle. They have to pass the other
+	 * class as shownClass. The mesh components of both classes must have the same names.
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);

@@ -24,7 +24,7 @@ public:
 	/** True if players see the customization before they have unlocked it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsVisibleByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
-	/** Mesh that represents the customization if no player wears it. Null for most classes. */
+	/** Mesh that shows the customization in the world while no player wears it, for example as a pickup. Null for most classes. */
 	virtual UStaticMesh* GetRepresentationMesh() const { return nullptr; }
 
 protected:

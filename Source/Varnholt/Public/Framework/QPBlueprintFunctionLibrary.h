@@ -630,9 +630,9 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame, and execution continues after the
-	// node when the condition is met. If it can no longer be met, execution never continues. Output parameters are written later, so they
-	// have to exist as long as the target of the call
+	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame. Execution continues after the node
+	// when the condition is met, or never if it can no longer be met. Output parameters are written only then. They have to exist as long
+	// as the object whose Blueprint contains the node
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

@@ -31,7 +31,7 @@ public:
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
 
 protected:
-	/** Called when the popup was closed. The model contains the answer. */
+	/** Called when the popup was closed. mNetlaceModeModel contains the player's answer. */
 	UFUNCTION()
 	void OnlineModeSelectionConfirmed(bool popupConfirmed);
 	/** Called when the player has changed the online mode. */

@@ -13,7 +13,7 @@ public:
 	void Init(IEngineLoop* engineLoop) override;
 	void Tick(float deltaSeconds, bool idleMode) override;
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
-	/** Saves the old world first, and stops its sounds and background work. */
+	/** Saves the current world and stops its sounds and background work. Then loads the next world. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;
 
 	/** True if conveyor belts render their items themselves. Otherwise, AQPConveyorItemSubsystem renders the items of all belts. */

@@ -26,7 +26,7 @@ struct FGameModeLoadData
 	 * used if the newest save is damaged.
 	 */
 	TArray<FSaveHeader> OlderSaves;
-	/** True to use the save in the common folder if the account's folder has one with the same name. */
+	/** True to prefer the save in the common folder, if the account's folder contains a save with the same name. */
 	bool IsInCommon = false;
 	/** True for a save that comes with the project. */
 	bool IsBundled = false;

@@ -170,7 +170,7 @@ public:
 	void NotifyPlayerAdded(AQPCharacterPlayer* inPlayer);
 	/** Number of human players. PlayerArray may also contain bots, such as the characters in a cutscene. */
 	int32 GetNumPlayers() const;
-	/** Returns the player who has one of the user's accounts. */
+	/** Returns the player who is logged in with one of this user's accounts, or null. */
 	UFUNCTION(BlueprintCallable)
 	AQPPlayerState* FindPlayerStateForOnlineUser(const UOnlineUserInfo* onlineUser) const;
 

@@ -58,9 +58,9 @@ public:
 	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
-	/** Saves the game, and then reports the error, which may end the game. */
+	/** Saves the game before it reports the error, because the error may end the game. */
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
-	/** Identity by which a server finds the character and items that this player had left there. */
+	/** Identity of this player. A server uses it to find the character and the items that the player left there earlier. */
 	FClientIdentityInfo GetClientIdentity() const;
 	/** Stores the ID of the account that is logged in. The folder for this player's saves is named after this ID. */
 	void RefreshRecentRegisteredSocialAccountID() const;

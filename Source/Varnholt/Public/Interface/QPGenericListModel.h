@@ -66,7 +66,7 @@ private:
 	FText Body;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
 	TSoftObjectPtr<UTexture2D> Icon;
-	/** An entry inside this one. */
+	/** Another entry that is shown inside this one. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
 	TObjectPtr<UQPGenericListEntryModel> InnerInfo;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)

@@ -123,7 +123,7 @@ public:
 	EMouseLockMode mMouseLockMode = EMouseLockMode::DoNotLock;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mHideCursorDuringCapture = true;
-	/** Names of actions that still reach the game. */
+	/** Names of the input actions that still reach the game while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FName> mInputToPassThrough;
 	/** True if the shortcut actions also reach the game. */

@@ -121,9 +121,7 @@ public:
 
 	// Synchronization of players who join
 
-	/**
-	 * Client only. Called when all subsystems exist. Returns true the first time, when the client has to request markers and fog of war.
-	 */
+	/** Client only. Called when all subsystems exist. Returns true if the client still has to request the markers and the fog of war. */
 	bool StartSync();
 	// Server only. These functions send all markers, or the whole fog of war, to a player who joins.
 	void RequestMapMarkerData(AQPPlayerController* player) const;

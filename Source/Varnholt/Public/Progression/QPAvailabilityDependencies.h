@@ -279,7 +279,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	ESchematicType mSchematicType = ESchematicType::EST_Custom;
-	/** In seconds. */
+	/** Length of the time interval, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -32,7 +32,7 @@ public:
 	 * each building shows which one it is.
 	 */
 	void AddSubBuildings(const TArray<AActor*>& buildings);
-	/** Dismantling one of the sub-buildings dismantles the whole trading post. */
+	/** Makes each sub-building dismantle the whole trading post when a player dismantles it. */
 	void SetupSubBuildingsDismantleRedirect();
 
 	/** Called on the server and all clients when the trading post appears, and when its level changes. */

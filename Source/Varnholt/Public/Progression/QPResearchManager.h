@@ -196,8 +196,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Draws up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough other schematics.
-	 * Returns false and adds nothing if all available schematics are excluded.
+	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Chooses schematics in schematicsToExclude only if
+	 * there are too few others. Returns false and adds nothing if all available schematics are excluded.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;

@@ -88,7 +88,7 @@ public:
 	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
 	bool AddPoints_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 
-	// Earned coupons that have not been printed yet
+	// Coupons that players have earned, but not taken out of a resource sink yet
 
 	UFUNCTION(BlueprintPure)
 	int32 GetNumCoupons() const { return mNumResourceSinkCoupons; }
@@ -195,7 +195,7 @@ private:
 
 	TQueue<FResourceSinkValuePair32, EQueueMode::Mpsc> mQueuedPoints;
 	TQueue<TSubclassOf<UQPItemDescriptor>, EQueueMode::Mpsc> mQueuedFailedItems;
-	/** Points of the current minute. */
+	/** Points earned in the current minute. */
 	int32 mAccumulatedPoints[NumTracks] = {};
 	/** Total points needed for each level that the reward table lists. */
 	TArray<int64> mRequiredPointsPerLevel[NumTracks];

@@ -96,7 +96,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/** Updates the UI in the next frame. Called when other data has changed that the UI shows together with the list entries. */
+	/**
+	 * Updates the shopping list in the UI in the next frame. Has to be called when other data changes that the UI shows beside the entries.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
 	/** Called by the list objects when their amount changes. */

@@ -42,7 +42,7 @@ public:
 
 protected:
 	virtual FText Internal_GetShoppingListName() const { return FText(); }
-	/** Adds the given items, multiplied by the amount. */
+	/** Adds the items in `each` to `cost`, multiplied by mAmount. */
 	void AddCostOfEach(const TArray<FItemAmount>& each, TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const;
 
 	/** Never below 0. */

@@ -90,7 +90,7 @@ public:
 	TMulticastDelegate<void(AQPPlayerState*, const FItemAmount&)> mOnItemPickedUp;
 	/** Passes the amount that the player has just crafted. */
 	TMulticastDelegate<void(AQPPlayerState*, const FItemAmount&)> mOnItemManuallyCrafted;
-	/** Passes how many buildings of the class this player ever built. */
+	/** Passes the total number of buildings of this class that the player has built. */
 	TMulticastDelegate<void(AQPPlayerState*, TSubclassOf<AActor>, int64)> mOnActorBuilt;
 	/** Passes the total number of buildings of this class that the player has dismantled. */
 	TMulticastDelegate<void(AQPPlayerState*, TSubclassOf<AActor>, int64)> mOnActorDismantled;

@@ -178,7 +178,7 @@ private:
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mHasCompletedIntroTutorial = false;
 
-	// Objects that complete a step
+	// Message and items that complete onboarding steps
 
 	/** The step "Landed" is completed when this message ends. */
 	UPROPERTY(EditDefaultsOnly)
@@ -206,7 +206,7 @@ private:
 	bool mDisabledAutoSave = false;
 	bool mCanSkipTutorialIntro = false;
 	bool mIsSkippingIntro = false;
-	/** How long the key has to be held, in seconds. */
+	/** Time for which the player has to hold the key to skip the intro, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoldTimeToSkipIntro = 0.f;
 	FTimerHandle mHoldToSkipTimerHandle;

@@ -21,7 +21,7 @@ class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
 class UStaticMesh;
 
-/** Puddle value for a viscosity: see GetPuddleRequirementForViscosity. */
+/** Entry of the table that GetPuddleRequirementForViscosity() interpolates. */
 USTRUCT()
 struct FViscosityToPuddlePair
 {

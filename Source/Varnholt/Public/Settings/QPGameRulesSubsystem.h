@@ -104,7 +104,7 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Incremented after each request, so that clients receive an update even if the rules have not changed. */
+	/** Incremented after each request of a client, so that the clients receive an update even if the request was refused. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
 	/** True while the options are updated to the rules. The option callbacks must not treat these changes as choices of the player. */

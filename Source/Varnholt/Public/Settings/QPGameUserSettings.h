@@ -100,7 +100,7 @@ public:
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
 
-	/** Called after console variables were changed by other code or by the player. Updates the options of the same name. */
+	/** Called after console variables were changed by other code or by the player. Updates the options that belong to these variables. */
 	static void CVarSinkHandler();
 
 	/**

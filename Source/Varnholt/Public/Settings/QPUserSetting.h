@@ -39,7 +39,7 @@ enum class ESettingEditabilityDisqualifier : uint8
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
 
-/** Names the manager of an option in older assets. */
+/** Manager of an option in older assets. Newer assets name the manager's class instead. */
 UENUM()
 enum class EUserSettingManagers : uint8
 {
