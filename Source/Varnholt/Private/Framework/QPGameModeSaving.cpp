@@ -134,7 +134,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 			FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName));
 		return;
 	}
-	// Locks the game first. Otherwise another process that runs the same game could still write newer saves.
+	// Locks the session first. Otherwise, another process that runs the same session could write newer saves in the meantime.
 	HoldGame(sessionName);
 	FString problem;
 	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName, problem);

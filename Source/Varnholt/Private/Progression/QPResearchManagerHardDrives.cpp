@@ -32,7 +32,7 @@ FHardDriveData* AQPResearchManager::FindHardDrive(int32 hardDriveID)
 
 // Offered schematics
 
-/** Moves random schematics from `from` to `out_drawn`, until it contains `upTo` schematics or `from` is empty. */
+/** Moves randomly chosen schematics from `from` to out_drawn, until out_drawn contains upTo schematics, or `from` is empty. */
 static void Draw(FSchematics& from, int32 upTo, FSchematics& out_drawn)
 {
 	while (out_drawn.Num() < upTo && !from.IsEmpty())

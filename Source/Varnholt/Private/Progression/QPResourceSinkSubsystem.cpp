@@ -184,7 +184,7 @@ TArray<int32> AQPResourceSinkSubsystem::GetGlobalPointHistory(EResourceSinkTrack
 	return mGlobalPointHistoryValues[int32(resourceSinkTrack)].Values;
 }
 
-// Sinking items
+// Destroying items to earn points
 
 bool AQPResourceSinkSubsystem::IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item)
 {

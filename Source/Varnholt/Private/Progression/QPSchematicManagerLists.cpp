@@ -236,7 +236,7 @@ EIncludeInBuilds AQPSchematicManager::GetIncludedInBuild(const FAssetData& asset
 
 // Recipes that schematics unlock
 
-/** Also calls the function for null recipes, because the list of a schematic may contain null. */
+/** Calls the function for each recipe that one of the schematics unlocks. The recipe can be null. */
 template <typename Function>
 static void ForEachRecipe(const TArray<TSubclassOf<UQPSchematic>>& schematics, Function&& function)
 {

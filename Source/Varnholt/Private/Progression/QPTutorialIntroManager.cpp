@@ -132,7 +132,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	}
 	if (HasAuthority() && !mStartingPodClass)
 	{
-		// Without a pod, players do not land, and no message about the landing plays.
+		// Nobody lands without a pod, so the onboarding steps for the landing are completed immediately.
 		mDidDismantleDropPod = true;
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);

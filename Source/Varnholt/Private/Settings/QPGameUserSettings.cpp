@@ -172,7 +172,7 @@ void UQPGameUserSettings::InitSavedValues()
 	const auto restore = [this](const FString& id, const FVariant& value)
 	{
 		UQPUserSettingApplyType* const setting = FindUserSetting(id);
-		// Players can edit the file, so the value may be invalid.
+		// Players can edit the settings file, so the value may be invalid.
 		if (setting && (setting->GetAppliedValue().IsEmpty() || setting->GetAppliedValue().GetType() == value.GetType()))
 		{
 			const FVariant allowed = setting->GetUserSetting()->Limit(value);

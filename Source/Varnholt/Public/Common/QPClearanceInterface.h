@@ -65,7 +65,7 @@ class VARNHOLT_API IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
-	/** Appends the clearance of the actor to the array. */
+	/** Appends the boxes around the actor in which no other building may stand. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetClearanceData(TArray<FQPClearanceData>& out_data) const;
 	virtual void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const {}

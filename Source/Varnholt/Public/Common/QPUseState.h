@@ -23,7 +23,7 @@ public:
 		return defaults && defaults->mIsUsableState;
 	}
 
-	/** True if FUseState has to create an instance. */
+	/** True if FUseState::AdditionalData has to contain an object of this class. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mWantAdditonalData = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -199,7 +199,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void AddPopup(APlayerController* controller, FText Title, FText Body, const FPopupConfirmClicked& ConfirmClickDelegate,
 		EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator);
-	/** If restoreFocusOnClose is set, the widget that has the focus now gets the focus back when the popup closes. */
+	/** If restoreFocusOnClose is set, closing the popup returns the focus to the widget that has the focus now. */
 	UFUNCTION(BlueprintCallable)
 	static void AddPopupWithCloseDelegate(APlayerController* controller, FText Title, FText Body,
 		const FPopupClosed& CloseDelegate, EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator,
@@ -618,7 +618,7 @@ public:
 	{
 		return FQPDynamicStruct(StaticStruct<StructType>(), &value);
 	}
-	/** Returns false and does not change out_value if the item state has another type. */
+	/** Returns false and does not change out_value if dynamicStruct contains a value of another type. */
 	template <typename StructType>
 	static bool BreakDynamicStruct(const FQPDynamicStruct& dynamicStruct, StructType& out_value)
 	{

@@ -199,7 +199,7 @@ private:
 	int32 mAccumulatedPoints[NumTracks] = {};
 	/** Total points needed for each level that the reward table lists. */
 	TArray<int64> mRequiredPointsPerLevel[NumTracks];
-	/** Points for each further level after the table; 0 if there are no further levels. */
+	/** Points for each level beyond the reward table; 0 if there are no such levels. */
 	int64 mRepeatingLevelIncrement[NumTracks] = {};
 	int32 mGlobalHistorySize = 0;
 	FTimerHandle mGlobalHistoryTimerHandle;

@@ -283,8 +283,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Sums of all unlocks. After loading, the owned schematics add their amounts again, and RestoreLoadedAmounts() adds the amounts from
-	// other sources
+	// Totals of all unlocks. After loading, they start at 0. The purchased schematics are applied again, and RestoreLoadedAmounts() adds
+	// what came from other sources
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

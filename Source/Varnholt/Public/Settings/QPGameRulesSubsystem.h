@@ -61,7 +61,7 @@ public:
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 
 private:
-	/** A rule that is on or off. Each has a line in QPGameRulesSubsystem.cpp. */
+	/** A rule that is on or off. FSwitch::All lists these rules. */
 	struct FSwitch;
 
 	/** Initializes the rules as soon as the subsystems that they affect exist. */

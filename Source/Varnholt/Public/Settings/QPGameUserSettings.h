@@ -179,7 +179,7 @@ public:
 	virtual void ConfirmStableVideoMode();
 	void ToggleFullscreenMode();
 
-	// Look of the world. Each world calls these functions when it begins play.
+	// Graphics of the world. Each world calls these functions when it begins play.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);

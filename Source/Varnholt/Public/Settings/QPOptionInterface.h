@@ -25,7 +25,7 @@ public:
 	virtual FVariant GetOptionValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
 	/** Returns the chosen value, even if it has not been applied yet. */
 	virtual FVariant GetOptionDisplayValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
-	/** Sets the value as if the player had chosen it. */
+	/** Changes the chosen value, in the same way as the player does in the options menu. */
 	virtual void SetOptionValue(const FString& id, const FVariant& value) = 0;
 	/** Sets the value and applies it immediately, without waiting for ApplyChanges(). */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;

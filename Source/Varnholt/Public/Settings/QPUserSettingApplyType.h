@@ -104,7 +104,7 @@ public:
 	void RemoveObjectAsSubscriber(const UObject* object);
 	/** Removes C++ subscribers only. */
 	void ClearSubscribers() { Subscribers.Empty(); }
-	/** Called when a value starts to wait for a restart. */
+	/** Called when a value was applied that takes effect only after a restart. */
 	FOnPendingAppliedOptionValueChanged& OnPendingAppliedOptionValueChanged() { return PendingAppliedValueChanged; }
 
 protected:
@@ -113,7 +113,7 @@ protected:
 	bool IsInMainMenu() const;
 	void NotifySubscribers();
 	void TryUpdateCvarValue() const;
-	/** Returns the first part of the debug line, which all classes share. */
+	/** Returns the applied, pending and default values as text, for the debug line. */
 	FString DescribeValues() const;
 	void TellRow(void (UQPDynamicOptionsRow::*event)()) const;
 
