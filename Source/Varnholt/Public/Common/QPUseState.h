@@ -30,7 +30,7 @@ public:
 	bool mIsUsableState = false;
 };
 
-/** Use state of the actor that a player looks at. */
+/** Defines whether and how a player can use the actor that the player looks at. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FUseState
 {

@@ -59,7 +59,9 @@ public:
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/** Returns the name that this mesh component of a class has in the actors of the class. The two names can differ by a suffix. */
+	/**
+	 * Returns the name that this mesh component of a class has in actors of the class. The name in the class can have an additional suffix.
+	 */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

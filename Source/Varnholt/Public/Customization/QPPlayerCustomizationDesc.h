@@ -102,7 +102,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<UMaterialInterface*> GetSkinMaterial(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames);
-	/** False for every class of equipment if the skin has no materials. */
+	/** Returns false if the skin belongs to another class of equipment, or has no materials. */
 	UFUNCTION(BlueprintPure)
 	static bool IsSkinSupportedForEquipment(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, TSubclassOf<AQPEquipment> TargetEquipment);

@@ -169,7 +169,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsWithinDistance(
 		UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance);
-	/** Spawns an effect from either kind of particle system. The component destroys itself when the effect has ended. */
+	/** Spawns an effect from a Niagara system or an older particle system. The component destroys itself when the effect has ended. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
@@ -499,7 +499,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPCategory>> GetAllCategoriesFromRecipes(
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPCategory> categoryClass);
-	/** Sorted by name. */
+	/** The result is sorted by name. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPCategory>> GetAvailableSubCategoriesForCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategoryClass);

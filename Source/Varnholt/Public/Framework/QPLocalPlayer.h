@@ -22,7 +22,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicAddressUpdated);
 struct FPlayerPresenceState
 {
 	FString StatusText;
-	/** Token for the text that the platform displays. */
+	/** Key of the translated text that the online platform displays. */
 	FString DisplayToken;
 	TArray<TPair<FString, FString>> Attributes;
 };

@@ -34,7 +34,7 @@ struct VARNHOLT_API FCompassEntry
 	/** Animated effect around the icon. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateBrush EffectBrush;
-	/** True only for the entry nearest to the middle of the strip. */
+	/** True only for the entry nearest to the middle of the compass. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bShouldShowName = false;
 	bool bShowEffect = true;

@@ -116,7 +116,7 @@ public:
 	/** True if the player cannot walk while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseKeyboard = false;
-	/** True if the player cannot look around while the window is open. */
+	/** True if the window uses the mouse. The player cannot look around then. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseMouse = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -144,7 +144,7 @@ struct VARNHOLT_API FQPSequence
 
 private:
 	bool mIsPlaying = false;
-	/** Playback time, in seconds. */
+	/** Elapsed playback time, in seconds. */
 	float mTime = 0.f;
 	/** Time at which the playback ends, in seconds. */
 	float mEndTime = 0.f;

@@ -110,8 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Appends what players still have to pay for gamePhase. If gamePhase is not the target phase, appends the full cost of the target phase
-	 * instead.
+	 * Appends the unpaid cost of gamePhase if gamePhase is the target phase. Otherwise, appends the full cost of the target phase, not of
+	 * gamePhase.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;

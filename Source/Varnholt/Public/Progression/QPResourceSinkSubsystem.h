@@ -181,7 +181,7 @@ private:
 	TSet<TSubclassOf<UQPItemDescriptor>> mNotYetSunkenItemsWithCustomReward;
 	UPROPERTY(SaveGame)
 	TSet<TSubclassOf<UQPItemDescriptor>> mSunkenItemsWithCustomReward;
-	/** Not changed after the first factory tick, because worker threads read it. */
+	/** Must not change after the first factory tick, because worker threads read it without a lock. */
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UQPItemDescriptor>, FResourceSinkValuePair32> mCachedResourceSinkPoints;
 

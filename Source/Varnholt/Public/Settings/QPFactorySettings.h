@@ -87,7 +87,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
-	/** Used only by Blueprints. The game itself shows clearance with the material for blueprints. */
+	/** Used only by Blueprints. The game itself uses the material for blueprints to show the space that a building needs. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
