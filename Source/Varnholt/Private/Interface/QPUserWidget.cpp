@@ -20,7 +20,7 @@ namespace
 		FTimerHandle Timer;
 	};
 
-	/** One entry for each key and world. */
+	/** Held keys that may become long presses. One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
 	/** True while a key press is sent again as a normal one, because the key was released too early for a long press. */
 	bool sIsReplayingKeyPress = false;

@@ -15,8 +15,8 @@ static TAutoConsoleVariable<int32> MaxPositionUpdates(TEXT("net.RepresentationMa
 	TEXT("Maximum amount of representation location/rotation that we should attempt to replicate each network tick (per "
 		 "connection)"));
 
-// Format of an update. For each change: a bit 1, the index of the representation (packed), the kind of change, and its data. At the end: a
-// bit 0.
+// Format of an update. Each change consists of a 1 bit, the packed index of the representation, the kind of change, and its data. A 0 bit
+// marks the end.
 
 namespace
 {

@@ -95,7 +95,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void AddResourceSinkCoupons(int32 numCoupons, bool sendTelemetryData, ECouponSource couponSource);
-	/** Server only. Removes up to numCoupons coupons, and returns how many. */
+	/** Server only. Removes up to numCoupons coupons. Returns the number of removed coupons. */
 	int32 RemoveResourceSinkCoupons(int32 numCoupons);
 	/** Null on clients. */
 	UFUNCTION(BlueprintPure)

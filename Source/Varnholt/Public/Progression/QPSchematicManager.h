@@ -96,7 +96,7 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Giving schematics (server only)
+	// Unlocking schematics for the players (server only)
 
 	/**
 	 * Gives each schematic that can be given, and skips the others.

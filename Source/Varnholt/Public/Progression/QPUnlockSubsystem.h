@@ -145,10 +145,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetSAMIntensity() const { return mSAMIntensity; }
 
-	/**
-	 * Called on the server when the feature is unlocked, and on clients when they receive the change. This also applies to the next
-	 * delegate.
-	 */
+	/** These two delegates are called on the server when the feature is unlocked, and on clients when they receive the change. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCustomizerUnlocked OnCustomizerUnlocked;
 	UPROPERTY(BlueprintAssignable)

@@ -102,7 +102,7 @@ public:
 	int32 MaxFractionalDigits = 1;
 	UPROPERTY(EditDefaultsOnly)
 	bool ShowZeroAsOff = false;
-	/** In display units. */
+	/** Default value, in the units that the menu displays. */
 	UPROPERTY(EditDefaultsOnly)
 	float DefaultSliderValue = 0.5f;
 };

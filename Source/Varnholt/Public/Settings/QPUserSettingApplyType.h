@@ -71,7 +71,7 @@ public:
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
 	/** Chosen value that has not been applied yet, or empty. */
 	virtual FVariant GetPendingValue() const { return PendingValue; }
-	/** Value that will be applied after a restart. */
+	/** Value that will be in effect after a restart. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
@@ -171,7 +171,7 @@ protected:
 	FVariant PendingAppliedValue;
 };
 
-/** The value takes effect at the next start of the game, which loads it. */
+/** The value is only saved. It takes effect when the game is started the next time. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType_RequireGameRestart : public UQPUserSettingApplyType_RequireRestart
 {
