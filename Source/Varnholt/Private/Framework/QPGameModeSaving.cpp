@@ -100,7 +100,9 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/** @param out_problem   reason why the newest save cannot be determined, or empty */
+/**
+ * Returns the saves of this session, newest first. If there may be a newer save that cannot be read, out_problem receives an error text.
+ */
 static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
 {
 	UQPSaveSession::WaitForFiles();

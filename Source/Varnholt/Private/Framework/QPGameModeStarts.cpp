@@ -70,7 +70,8 @@ static FName FindArea(const AActor& place)
 }
 
 /**
- * Returns the start for testing a level in the editor, or the one that is requested by name. If there is none, collects all starts by area.
+ * Returns the player start for testing a level in the editor, or the one that PlayerStartOverride names. If there is neither, returns null
+ * and collects all player starts by area.
  */
 static APlayerStart* FindWantedStart(UWorld* world, TMap<FName, TArray<APlayerStart*>>& outStarts)
 {

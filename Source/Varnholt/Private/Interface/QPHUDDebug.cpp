@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// If a map category is on, AHUD must not add its own texts, even if there is no map manager.
+		// If a debug category of the map is on, AHUD must not add its own texts, even if there is no map manager.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

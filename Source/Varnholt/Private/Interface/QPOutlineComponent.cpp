@@ -195,7 +195,7 @@ FActorOutlineState* UQPOutlineComponent::GetOutlineStateForActor(const AActor* a
 	return IsValid(actor) ? const_cast<FActorOutlineState*>(std::as_const(*this).GetOutlineStateForActor(actor)) : nullptr;
 }
 
-// Proxies
+// Proxies: temporary meshes that show outlines
 
 void UQPOutlineComponent::CreateDefaultProxies(FActorOutlineState& state)
 {

@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger is held, the directional pad only works for bindings with a combo key.
+			// While a trigger of the gamepad is held, the directional pad only works for bindings with a combo key.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;

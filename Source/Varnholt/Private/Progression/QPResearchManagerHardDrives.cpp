@@ -30,7 +30,7 @@ FHardDriveData* AQPResearchManager::FindHardDrive(int32 hardDriveID)
 		[hardDriveID](const FHardDriveData& drive) { return hardDriveID != INDEX_NONE && drive.HardDriveID == hardDriveID; });
 }
 
-// Offered schematics
+// Schematics that hard drives offer
 
 /** Moves randomly chosen schematics from `from` to out_drawn, until out_drawn contains upTo schematics, or `from` is empty. */
 static void Draw(FSchematics& from, int32 upTo, FSchematics& out_drawn)

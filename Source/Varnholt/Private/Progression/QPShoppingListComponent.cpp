@@ -124,7 +124,9 @@ void UQPShoppingListComponent::UpdateShoppingListObjectBlueprint(UQPShoppingList
 	BroadcastShoppingListUpdated();
 }
 
-/** Sets the amount of the entry that isMeant selects. Adds the entry if it is missing, and removes it if the amount is below 1. */
+/**
+ * Sets the amount of the entry for which isMeant returns true. Adds the entry if it is missing, and removes it if the amount is below 1.
+ */
 template <typename EntryType, typename PredicateType>
 static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, PredicateType isMeant)
 {

@@ -572,7 +572,7 @@ float UQPGameUserSettings::GetEffectiveFrameRateLimit()
 	return float(GetInt(TEXT("t.MaxFPS"), int32(FrameRateLimit)));
 }
 
-// Look of the world
+// Graphics of the world
 
 void UQPGameUserSettings::OnCloudQualityUpdated(FString cvar)
 {

@@ -47,10 +47,10 @@ struct FQPClearanceData
 	/** Transform of the box, relative to the building. */
 	UPROPERTY(EditAnywhere)
 	FTransform RelativeTransform = FTransform::Identity;
-	/** Result of an overlap if the clearance of both buildings is soft */
+	/** Defines whether overlaps are ignored if the boxes of both buildings have the type CT_Soft. */
 	UPROPERTY(EditAnywhere)
 	ESoftClearanceOverlapResponse SoftClearanceResponse = ESoftClearanceOverlapResponse::SCOR_Default;
-	/** True if previews do not snap to this clearance. */
+	/** True if holograms do not snap to this box. */
 	UPROPERTY(EditAnywhere)
 	bool ExcludeForSnapping = false;
 };

@@ -126,7 +126,7 @@ public:
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never called, because a save finds referenced objects by itself. */
+	/** Never called. The save system finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
 	// Joining and leaving (QPGameModePlayers.cpp)
@@ -219,7 +219,7 @@ private:
 	float mDayLength = -1.f;
 	float mNightLength = -1.f;
 
-	// In the local time of the server
+	// Start and planned restart of this session, in the local time of the server
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;

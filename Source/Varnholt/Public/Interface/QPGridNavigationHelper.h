@@ -54,7 +54,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** X position of the column that mKeepColumn stays in. Negative if there is none. */
+	/** X position of the column that moving up and down keeps to if mKeepColumn is set. Negative if there is none. */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

@@ -113,7 +113,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAlignmentSize(FSlateChildSize size) { mDesiredAlignmentSize = size; }
 
-	/** True if the player cannot walk while the window is open. */
+	/** True if the window uses the keyboard. The player cannot walk then. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseKeyboard = false;
 	/** True if the window uses the mouse. The player cannot look around then. */

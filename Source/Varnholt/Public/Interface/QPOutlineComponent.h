@@ -58,7 +58,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void HideOutline(AActor* actor);
 
-	// Proxies of an actor that has an outline. These functions return null for actors without an outline.
+	// Proxies: temporary meshes that show the outline of an actor. These functions return null for actors without an outline.
 
 	UFUNCTION(BlueprintCallable)
 	UStaticMeshComponent* FindOrAddOutlineProxy(const AActor* actor, FName identifier);

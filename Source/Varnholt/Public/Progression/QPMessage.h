@@ -81,8 +81,8 @@ public:
 	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Each function checks one kind of conditions, and returns true if all of them are met: conditions on the world, on the local player,
-	// or on the given player
+	// Each of these functions checks one kind of conditions: those on the world, on the local player, or on the given player. It returns
+	// true if all conditions of this kind are met
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;

@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<EEvents> GetRelevantEvents(TSubclassOf<UQPSchematic> inClass);
 
-	// Menus
+	// Texts, icons and order in menus
 
 	UFUNCTION(BlueprintPure)
 	static FText GetSchematicDisplayName(TSubclassOf<UQPSchematic> inClass);

@@ -172,7 +172,7 @@ private:
 	void Local_RequestSkipIntroSequence();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
-	/** Runs all stages that are left. */
+	/** Ends the intro, and runs all of its stages that have not run yet. */
 	void StopIntroSequence(bool stopsPlayer);
 	/** View direction of the player after getting out. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }

@@ -120,7 +120,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnUnlockedMoreSlots mOnUnlockedMoreArmsSlots;
 
-	// Features
+	// Features of the game, such as the map
 
 	void UnlockMap();
 	void UnlockCustomizer();

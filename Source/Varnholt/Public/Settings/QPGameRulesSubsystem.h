@@ -67,7 +67,7 @@ private:
 	/** Initializes the rules as soon as the subsystems that they affect exist. */
 	void SetupGameRules();
 	bool AreServicesReady() const;
-	/** Takes the rules that the host has chosen. Has an effect only once per world. */
+	/** Sets the rules that the host has chosen. Only the first call in a world has an effect. */
 	void InitializeGameRules();
 	/**
 	 * Called after loading. Unlocks everything that the rules of this world unlock, because new content may have been added to the game

@@ -284,7 +284,7 @@ private:
 	/** Sets the value of a console variable. The priority of the variable stays the same. */
 	static void SetCvarValue(const TCHAR* cvar, int32 value);
 
-	// Presets
+	// Quality presets
 
 	/** Calls the callback for each line of the quality preset that sets an existing console variable. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);

@@ -100,7 +100,7 @@ public:
 
 	// Kind of manager
 
-	/** Returns the object of this class that manages the options of a world, or null. */
+	/** Returns the object of this class that is responsible for the given world, or null. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;
 	/**
 	 * True if this manager holds the player's own options, which can have console variables. False if it holds the game rules of a world.

@@ -24,7 +24,7 @@ enum class ESettingVisiblityDisqualifier : uint8
 	USAD_NotInGame = 1 << 3,
 	USAD_NotForVulkan = 1 << 4,
 	USAD_DedicatedServerOnly = 1 << 5,
-	/** Never shown in the game's own menus. */
+	/** Shown only in the UI for managing a dedicated server, never in the menus of the game. */
 	USAD_DedicatedServerUIOnly = 1 << 6
 };
 ENUM_CLASS_FLAGS(ESettingVisiblityDisqualifier)
