@@ -303,7 +303,7 @@ UInstancedStaticMeshComponent* UQPOutlineComponent::CreateInstancedOutlineProxy(
 {
 	UInstancedStaticMeshComponent* const proxy = NewObject<UInstancedStaticMeshComponent>(this);
 	SetupOutlineProxyComponent(state, proxy);
-	// The transforms of the instances are in world space.
+	// Places the component at the world origin, because its instances are added with world transforms.
 	proxy->SetWorldTransform(FTransform::Identity);
 	state.InstancedOutlineProxies.Add(identifier, proxy);
 	return proxy;

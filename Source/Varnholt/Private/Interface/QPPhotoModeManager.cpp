@@ -61,8 +61,7 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// In photo mode, the field of view stays as it is at the end of the camera sequence, because the player may want to take a picture
-		// with it.
+		// Keeps the field of view in photo mode, because the player may want to take a picture with the one at the end of the camera path.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();

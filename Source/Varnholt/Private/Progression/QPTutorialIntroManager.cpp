@@ -321,7 +321,7 @@ void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)
 
 void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 {
-	// The first value that a client receives is the current level. It is not an upgrade, so no effects are played.
+	// A value that a client receives in its first frames is the current level and not an upgrade, so no effects are played.
 	constexpr uint64 FramesToArrive = 20;
 	if (IsValid(mTradingPost.Get()))
 	{

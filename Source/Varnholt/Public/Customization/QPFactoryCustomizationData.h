@@ -19,7 +19,7 @@ struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
-	/** Used instead of the index of a color slot if the player has chosen custom colors. Also the ID of the swatch for custom colors. */
+	/** ID that stands for custom colors instead of a color slot. The swatch for custom colors has the same ID. */
 	static constexpr int32 CustomID = 255;
 
 	FFactoryCustomizationColorSlot() = default;

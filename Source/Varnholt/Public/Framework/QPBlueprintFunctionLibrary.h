@@ -253,8 +253,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseAllChildsFromPanel(AQPHUD* hud, UPanelWidget* panelWidget);
 
-	// Focused widget. These functions return the user widget that contains it, or the nearest such user widget of the given class or
-	// interface
+	// These functions return the innermost user widget around the focused widget, or the innermost one of the given class or interface
 
 	UFUNCTION(BlueprintPure)
 	static UUserWidget* GetFocusedUserWidget();

@@ -82,7 +82,8 @@ public:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 
-	// How the map is divided into cells, for saves. If the map does not contain this data, it is calculated from the contents of the cells
+	// Division of the map into cells, as stored in saves. If the map does not contain this data, DescribeCells() calculates it from the
+	// contents of the cells
 
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)

@@ -32,7 +32,10 @@ public:
 
 	// Input
 
-	/** Directs mouse and keyboard to the window, as its settings demand. Has to be called by the Blueprint that shows the window. */
+	/**
+	 * Makes the window receive mouse and keyboard input, depending on its settings. Has to be called by the Blueprint that shows the
+	 * window.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();

@@ -59,7 +59,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static ESchematicType GetType(TSubclassOf<UQPSchematic> inClass);
-	/** Returns -1 if the class is null, which is below every tier. */
+	/** Returns -1 if the class is null. All tiers are higher than this. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetTechTier(TSubclassOf<UQPSchematic> inClass);
 	/** Empty if the game rules make unlocks free. */

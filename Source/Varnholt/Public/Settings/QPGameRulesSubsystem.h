@@ -107,6 +107,9 @@ private:
 	/** Incremented after each request of a client, so that the clients receive an update even if the request was refused. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
-	/** True while the options are updated to the rules. The option callbacks must not treat these changes as choices of the player. */
+	/**
+	 * True while the options are being changed to show the current rules. The option callbacks must not treat these changes as choices of
+	 * the player.
+	 */
 	bool mIsShowingRules = false;
 };

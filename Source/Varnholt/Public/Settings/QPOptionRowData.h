@@ -66,7 +66,7 @@ struct VARNHOLT_API FFloatSelection
 	float Value = 0.f;
 };
 
-/** Everything that a menu row needs to know about an option. Used for rows that Blueprints create without a UQPUserSetting. */
+/** All data that a menu row needs about an option. Used for rows that Blueprints create without a UQPUserSetting. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FOptionRowData
 {
