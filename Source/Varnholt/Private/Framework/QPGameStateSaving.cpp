@@ -62,7 +62,8 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	{
 		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
 	}
-	// No player has joined yet, so only bots stay in the array. Players who join take over their saved state.
+	// Moves the saved players to InactivePlayerArray, because nobody has joined yet. A player who joins takes over the saved state. Bots
+	// stay in the array.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
 		const auto isPerson = [](const TObjectPtr<APlayerState>& player) { return !player->IsABot(); };

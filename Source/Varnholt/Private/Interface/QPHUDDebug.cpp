@@ -31,7 +31,7 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Name in the warning that is logged if there is no such actor. Null for no warning. */
+		/** Name of the missing actor in the warning that is logged if there is no such actor. Null for no warning. */
 		const TCHAR* Missing;
 		/** True if the base class AHUD must not add its own debug texts, because these actors fill the screen. */
 		bool bIsAlone;

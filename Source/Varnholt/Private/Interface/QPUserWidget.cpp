@@ -132,7 +132,7 @@ void UQPUserWidget::NativeOnFocusChanging(const FWeakWidgetPath& previous, const
 FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPKeyHintDelegateType type)
 {
 	const auto isHeld = [this](const FKey& key) { return UQPBlueprintFunctionLibrary::GetKeyState(this, key); };
-	// Copied, because a callback may remove the widget from the screen and add it again.
+	// Copies the array, because a callback may remove the widget from the screen and add it again.
 	const TArray<FQPKeybinding> bindings = mActiveKeybindings;
 	for (const FQPKeybinding& binding : bindings)
 	{

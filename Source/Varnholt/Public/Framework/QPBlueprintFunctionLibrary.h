@@ -481,7 +481,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAvailableRecipesInSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Finds recipes in this material, and recipes that do not depend on a material. */
+	/** Finds recipes that use this building material, and recipes that do not depend on a material. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,

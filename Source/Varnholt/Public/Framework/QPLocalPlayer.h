@@ -39,7 +39,7 @@ class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
 public:
 	UQPLocalPlayer();
 
-	/** Runs a console command. Includes the cheats of clients, if the server allows them. */
+	/** Runs a console command. On a client, this includes cheats if the server allows them. */
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
 	void SwitchController(APlayerController* controller) override;
 	void ReceivedPlayerController(APlayerController* controller) override;

@@ -148,7 +148,7 @@ public:
 		TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetPurchasedSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Visible schematics under their menu headings, sorted. A second call with the same array adds only missing entries. */
+	/** Groups the visible schematics by menu heading, and sorts them. A second call with the same array adds only missing entries. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;

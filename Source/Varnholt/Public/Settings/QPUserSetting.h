@@ -231,7 +231,7 @@ public:
 	TSoftClassPtr<UQPUserSettingApplyType> ApplyType;
 	UPROPERTY(EditDefaultsOnly, Instanced, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting_ValueSelector> ValueSelector;
-	/** Replaces the widget class of the value selector. */
+	/** Widget class that is used instead of the one that ValueSelector specifies. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPOptionsValueController> CustomValueSelectorWidget;
 	/** Class of the managers that have this option, such as UQPGameUserSettings. */
