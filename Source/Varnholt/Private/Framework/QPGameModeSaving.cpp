@@ -305,7 +305,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 {
-	// Checked first, because the old world is lost as soon as players are travelling.
+	// Checks the new world first, because the current world is lost as soon as players are travelling.
 	const FString problem = mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), GetWorld());
 	if (problem.IsEmpty())
 	{

@@ -116,7 +116,7 @@ public:
 
 	// Joining a session that was found
 
-	/** Returns false if the session is not valid, or if the player has no valid id. Later errors are shown to the player, not returned. */
+	/** Returns false if the session is not valid, or if the player has no valid ID. Later errors are shown to the player, not returned. */
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
 	/** Called when joining has ended, successfully or not. */
 	void OnJoinSessionComplete();

@@ -268,7 +268,7 @@ public:
 	void Server_SetBuildingColorDataForSlot(uint8 slotIdx, FFactoryCustomizationColorSlot colorData);
 	/** For a slot that does not exist, returns black and logs a warning. */
 	FFactoryCustomizationColorSlot GetBuildingColorDataForSlot(uint8 slot) const;
-	/** Return the colors of the slot. If the slot does not exist, return the colors of the last slot. */
+	/** These functions return the colors of a slot. If the slot does not exist, they return the colors of the last slot. */
 	FLinearColor GetBuildingColorPrimary_Linear(uint8 slot) const { return FindColorSlot(slot).PrimaryColor; }
 	FLinearColor GetBuildingColorSecondary_Linear(uint8 slot) const { return FindColorSlot(slot).SecondaryColor; }
 	UFUNCTION(Server, Reliable, BlueprintCallable)

@@ -26,7 +26,7 @@ enum class EMessageSharing : uint8
 	EMS_AlwaysShare,
 	/** Only the player who triggered the message. */
 	EMS_NeverShare,
-	/** The player who triggered the message, and players near by. */
+	/** The player who triggered the message, and nearby players. */
 	EMS_ShareOnProximity,
 };
 
