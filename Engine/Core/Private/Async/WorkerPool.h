@@ -28,7 +28,7 @@ public:
 	void Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body);
 
 	int32 GetNumWorkers() const { return int32(Threads.size()); }
-	/** Replaces all threads. 0 means one thread per core. Must not be called while a pass runs. */
+	/** Replaces all threads. 0 means one thread per core. Must not be called while any ParallelFor is running. */
 	void SetNumWorkers(int32 count);
 
 private:
@@ -62,14 +62,17 @@ private:
 	static bool IsOpen(const FPass& pass) { return (pass.State.Load(EMemoryOrder::Relaxed) & 1) != 0; }
 	bool TryEnter(FPass& pass);
 	void Leave(FPass& pass);
-	/** Runs batches of the pass until none is left. With `givesWay`, also stops when the game thread starts a pass. */
+	/** Runs batches of one ParallelFor call until none is left. With `givesWay`, also stops when the game thread calls ParallelFor. */
 	void DoBatches(FPass& pass, bool givesWay);
 	/** Runs batches of a pass whose depth is at least `minDepth`. Returns false if there is no such pass. */
 	bool Help(int32 minDepth);
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);
 
-	/** Slot for the game thread, which has at most one pass at a time. The slot is the first one, so that workers check it first. */
+	/**
+	 * Slot for the ParallelFor call of the game thread, which has at most one at a time. The slot is the first one, so that workers check
+	 * it first.
+	 */
 	FPass& GameThreadPass() { return Passes[0]; }
 
 	static constexpr int32 MaxPasses = 64;
@@ -79,7 +82,7 @@ private:
 
 	/** Sleeping workers that have no pass to work on. */
 	FSleepers Idle;
-	/** Threads that wait for their own pass to end, and can help with passes nested in it. */
+	/** Threads that wait until their own ParallelFor call ends, and can help with the calls nested in it. */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

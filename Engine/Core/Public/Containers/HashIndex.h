@@ -59,8 +59,8 @@ public:
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**
-	 * Returns the minimum capacity of the block that replaces a full one. If at least half of the places are holes, the capacity stays the
-	 * same.
+	 * Returns the minimum capacity of the new block when this block is full. The capacity stays the same if at least half of the elements
+	 * were removed.
 	 */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
@@ -96,6 +96,6 @@ private:
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;
-	/** Number of bits by which a multiplied hash is shifted to get its home slot: 32 minus log2 of the number of slots. */
+	/** The search for an element begins at the slot `hash * constant >> Shift`. Shift is 32 minus log2 of the number of slots. */
 	uint8 Shift = 32;
 };

@@ -70,7 +70,7 @@ protected:
 	virtual ~IConsoleObject() = default;
 };
 
-/** Value of a variable. Any thread can read it without a lock. */
+/** Value of a console variable. Any thread can read it without a lock. */
 template <typename T>
 class TConsoleVariableData
 {
@@ -249,7 +249,10 @@ public:
 	virtual void ForEachConsoleObjectThatStartsWith(
 		const FConsoleObjectVisitor& visitor, const TCHAR* prefix = TEXT("")) const = 0;
 
-	/** Registers a sink. A sink runs on the game thread, once in each frame in which variables changed, and never inside Set. */
+	/**
+	 * Registers a callback that runs once in each frame in which console variables were changed. It runs on the game thread, and never
+	 * inside Set.
+	 */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;
 	/** Runs the sinks if any variable has changed since the last call. The engine calls this function once a frame. */

@@ -70,7 +70,7 @@ public:
 	 * version.
 	 */
 	void SetCustomVersions(const FCustomVersionArray& table);
-	/** Returns the versions that were set until now. After saving, this table has to be stored together with the data. */
+	/** Returns the versions of the data in this archive. After saving, this table has to be stored together with the data. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
 
 protected:

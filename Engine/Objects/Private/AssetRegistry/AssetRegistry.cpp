@@ -352,7 +352,7 @@ UClass* FAssetData::GetClass() const
 
 FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
 {
-	// The type comes from the default object of the native class, and the name is the name of the asset.
+	// The id consists of the type that the default object of the native class defines, and the name of this asset.
 	FString generated;
 	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
 	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);

@@ -154,7 +154,7 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// Searches the outers for the nearest content class. It defines the values of its inner objects.
+	// Searches the outers for the nearest object of a content class, because this class also defines the values of the objects inside it.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())

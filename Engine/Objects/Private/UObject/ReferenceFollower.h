@@ -172,6 +172,6 @@ private:
 	TOnTheirWay<FReporter, 8> Reporters;
 	/** Arrays that are being loaded. The first half of the queue waits for the array itself, the second half for its elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** References to objects that are being loaded. */
+	/** References to objects whose memory is being loaded into the processor cache. */
 	TOnTheirWay<UObject**, 16> Pending;
 };

@@ -39,7 +39,7 @@ void FScriptDelegate::ProcessDelegate(void* parameters) const
 	object->ProcessEvent(object->FindFunctionChecked(FunctionName), parameters);
 }
 
-// Lists of bindings
+// Delegates with several bindings
 
 void FMulticastScriptDelegate::Compact()
 {

@@ -100,7 +100,7 @@ struct TScriptValue<TArray<T>>
 	}
 };
 
-/** Types of the parameters and of the result of a body. */
+/** Types of the parameters and the result of a C++ function that is the body of a script function. */
 struct FScriptBodySignature
 {
 	using FFits = bool (*)(const FProperty& property);

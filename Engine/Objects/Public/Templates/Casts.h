@@ -28,8 +28,8 @@ concept CHasInterfaceClass = requires
 	typename T::UClassType;
 };
 /**
- * True for the native class of an interface, `IFoo`. Classes that implement the interface inherit UClassType from it, but also have a
- * StaticClass function. For these, the result is false.
+ * True for the native class of an interface, such as IFoo. False for classes that implement the interface: they inherit UClassType, but
+ * also have a StaticClass function.
  */
 template <typename T>
 concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;

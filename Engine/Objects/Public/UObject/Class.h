@@ -35,7 +35,7 @@ namespace EIncludeSuperFlag
 	};
 }
 
-/** Second name of EIncludeSuperFlag, which is used with TFieldIterator. */
+/** Another name for EIncludeSuperFlag. Code that uses TFieldIterator needs this name. */
 namespace EFieldIteratorFlags = EIncludeSuperFlag;
 
 /** Base of types and functions. Properties derive from FProperty instead. */
@@ -149,7 +149,7 @@ public:
 
 	/** Returns the C++ operations of the type. */
 	const FStructOps& GetOps() const { return *Ops; }
-	/** Returns the C++ name, including its prefix letter. */
+	/** Returns the C++ name, including its prefix letter, for example "FVector". */
 	FString GetStructCPPName() const;
 
 	void InitializeStruct(void* memory, int32 arrayDim = 1) const override;

@@ -214,7 +214,7 @@ public:
 	virtual bool IsSupportedForNetworking() const;
 	/** Returns true if the object has the same path on server and clients. References to it are then sent as this path. */
 	virtual bool IsNameStableForNetworking() const;
-	/** Returns the id that is needed to mark members of this object as changed. -1 if the object is not replicated. Any thread. */
+	/** Returns the id by which the replication code identifies this object. -1 if the object is not replicated. Any thread. */
 	int64 GetNetPushIdDynamic() const;
 	/** Returns where a function call has to run: a combination of FunctionCallspace values. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);

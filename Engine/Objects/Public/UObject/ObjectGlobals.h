@@ -15,7 +15,7 @@ public:
 	FObjectInitializer(const FObjectInitializer&) = delete;
 	FObjectInitializer& operator=(const FObjectInitializer&) = delete;
 
-	/** Returns the object creation that is running on this thread. Fatal outside constructors. */
+	/** Returns the initializer of the object that is being constructed on this thread. Fatal if no constructor is running. */
 	static const FObjectInitializer& Get();
 
 	UObject* GetObj() const;

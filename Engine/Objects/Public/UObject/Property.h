@@ -269,7 +269,7 @@ protected:
 	using FProperty::FProperty;
 };
 
-/** Operations on raw memory for properties whose values always have the same C++ type. */
+/** Base class of properties whose values always have the C++ type T. Accesses the values through their addresses. */
 template <typename T, typename Super>
 class TTypedProperty : public Super
 {

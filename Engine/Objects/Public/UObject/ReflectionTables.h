@@ -125,7 +125,7 @@ struct FEnumTable
 {
 	const char* Package;
 	const char* Name;
-	/** Name of the entry with the number of entries, for example "EOre_MAX". Only set if the enum declares no such entry. */
+	/** Name of an entry that is added after the last one, for example "EOre_MAX". Not used if the enum declares such an entry itself. */
 	const char* CountName;
 	/** True if the full names of the entries contain the name of the enum, for example "EOre::Iron". */
 	bool HasPrefix;

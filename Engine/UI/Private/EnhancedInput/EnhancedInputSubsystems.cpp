@@ -134,7 +134,7 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 		// which they were added.
 		return false;
 	}
-	// A key combination takes the key from other mappings only while all its keys are held. UEnhancedPlayerInput checks this.
+	// UEnhancedPlayerInput handles key combinations, because they take the key from other mappings only while all their keys are held.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });

@@ -263,7 +263,7 @@ bool FSlateApplication::MoveFocus(EUINavigation direction)
 		{
 			continue;
 		}
-		// The navigation rule is used only if there is no further widget in this direction inside the current one.
+		// Uses the navigation rule only if there is no other widget in this direction inside `widget`.
 		TSharedPtr<SWidget> next = FindNext(path, widget, direction);
 		if (!next && rule && rule->IsBound())
 		{
