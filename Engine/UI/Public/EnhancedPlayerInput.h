@@ -48,7 +48,8 @@ protected:
 
 private:
 	/**
-	 * Combined value and state of all mappings of an action at one moment. A frame can have several moments (see FKeyState::NumMoments).
+	 * Combined value and state of all mappings of an action at one moment. Usually a frame has one moment. If a key was pressed several
+	 * times, the frame has several moments, so that each press counts.
 	 */
 	struct FEvaluation
 	{

@@ -206,7 +206,10 @@ public:
 	}
 	T& FindOrAdd(const T& item, bool* wasThere = nullptr) { return FindOrEmplace(item, wasThere); }
 	T& FindOrAdd(T&& item, bool* wasThere = nullptr) { return FindOrEmplace(static_cast<T&&>(item), wasThere); }
-	/** Returns the element with this key. If there is none, constructs a new element from `args`, which must result in this key. */
+	/**
+	 * Returns the element with this key. If there is none, constructs a new element from `args`. The key of the new element must equal
+	 * `key`.
+	 */
 	template <typename ComparableKey, typename... Args>
 	T& FindOrEmplaceByHash(uint32 hash, const ComparableKey& key, Args&&... args)
 	{

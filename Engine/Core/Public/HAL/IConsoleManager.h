@@ -155,8 +155,8 @@ public:
 	}
 
 	/**
-	 * Sets the value, unless a setter with a higher priority has set it before. The variable's listeners are called immediately. Sinks are
-	 * functions that run after any variable has changed. They are called once per frame.
+	 * Sets the value, unless a setter with a higher priority has set it before. Immediately calls the listeners of this variable. Sinks,
+	 * which listen to all variables, are called once per frame.
 	 */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
 	void Set(bool value, EConsoleVariableFlags setBy = ECVF_SetByCode) { Set(value ? TEXT("1") : TEXT("0"), setBy); }

@@ -168,7 +168,10 @@ struct ENGINE_API FMath
 	/** Returns the fractional part: the difference between the value and the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
-	/** Rounds to the nearest multiple of `grid`, halves up. Returns the value itself if `grid` is 0. */
+	/**
+	 * Rounds to the nearest multiple of `grid`. A value halfway between two multiples is rounded up. Returns the value itself if `grid` is
+	 * 0.
+	 */
 	static float GridSnap(float value, float grid);
 	static double GridSnap(double value, double grid);
 	template <typename A, typename B>

@@ -53,7 +53,7 @@ namespace UE::Math
 		bool Equals(const TRotator& r, T tolerance = T(1.e-4)) const { return (*this - r).IsNearlyZero(tolerance); }
 		bool ContainsNaN() const { return !FMath::IsFinite(Pitch) || !FMath::IsFinite(Yaw) || !FMath::IsFinite(Roll); }
 
-		/** Returns the direction of the X axis. */
+		/** Returns the direction in which the X axis points after this rotation. */
 		TVector<T> Vector() const;
 		TQuat<T> Quaternion() const;
 		TRotator GetInverse() const;

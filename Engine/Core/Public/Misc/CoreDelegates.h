@@ -31,7 +31,7 @@ struct ENGINE_API FCoreDelegates
 	static TMulticastDelegate<void()> OnPreExit;
 	/** Collects messages to show on the screen. */
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
-	/** Collects all objects that use graphics memory. */
+	/** Called to find all objects that use graphics memory. Listeners add their objects to the array. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
 	/**
 	 * Called after a saved game was loaded. `isEdited` is true if the file was changed after the game had written it. Also called with

@@ -185,8 +185,8 @@ public:
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Returns the number of elements for which memory is allocated at first. So an invalid number of elements cannot allocate much more
-	 * memory than there is data.
+	 * Returns the number of elements for which memory is allocated first. An invalid `count` is noticed when the data ends, before much
+	 * memory is allocated.
 	 */
 	int64 GetLoadStep(int64 count, int64 elementSize)
 	{

@@ -35,7 +35,7 @@ struct FContentDeclaration
 	TMap<FString, FSetter> ComponentValues;
 	FCustomVersionArray StoredVersions;
 
-	/** Returns true if a class is declared, and false if an object is declared. */
+	/** Returns true if this declaration is for a class, and false if it is for an object. */
 	bool IsClass() const { return Body.Find(TEXT("parent")) != nullptr; }
 	FName GetClassName() const { return FName(*(AssetName.ToString() + TEXT("_C"))); }
 

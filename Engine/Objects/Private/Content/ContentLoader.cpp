@@ -37,7 +37,10 @@ namespace
 		return *bodies;
 	}
 
-	/** Finds a function that a class inherits from its parent or an interface. The class itself could still be incomplete. */
+	/**
+	 * Finds a function that a class inherits from its parent or an interface. Does not search the class itself, because its own functions
+	 * may not be complete yet.
+	 */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
 		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);

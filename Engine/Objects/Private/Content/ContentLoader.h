@@ -16,8 +16,8 @@ class FContentLoader
 {
 public:
 	/**
-	 * Loads a package. Returns null if it is not declared. If this function is called while other content is being loaded, some values are
-	 * set only at the end of that load.
+	 * Loads a package. Returns null if it is not declared. If other content is already being loaded, some values of the package are set
+	 * only when that content is complete.
 	 */
 	static UPackage* LoadPackage(FName name);
 	/** Loads an object to which other content refers. The object may get its values later. */
@@ -57,7 +57,9 @@ private:
 
 	/** Content that belongs to the current load, in the order in which it was created. Empty between loads. */
 	static TArray<FLoaded> Loaded;
-	/** Classes whose parent is currently being loaded. Used to detect a class that is its own ancestor. */
+	/**
+	 * Classes whose parent is currently being loaded. If the same class would be added twice, it is its own ancestor, which is an error.
+	 */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;
 };

@@ -190,7 +190,7 @@ private:
 		return quote + 1 == end ? int32(first - line) : INDEX_NONE;
 	}
 
-	/** Returns the innermost open object whose members begin in this column. */
+	/** Returns the index in Nesting of the innermost open object whose members begin in the column `indent`. */
 	int32 FindLevel(int32 indent) const
 	{
 		return Nesting.FindLastByPredicate([indent](const FLevel& open) { return open.Indent == indent; });

@@ -47,7 +47,10 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	/** Serializes a numeric member of several structs. The numbers are next to each other in the archive, but not in memory. */
+	/**
+	 * Serializes the same numeric member of many structs. In the archive, these numbers directly follow each other. In memory, the other
+	 * members are between them.
+	 */
 	template <typename T>
 	void SerializeNumberColumn(FArchive& ar, const FRows& values)
 	{

@@ -18,10 +18,10 @@ public:
 	static void Add(UObjectBase* object);
 	/** Makes a slot available for another object. From then on, weak pointers to the old object are null. */
 	static void FreeSlot(int32 index);
-	/** Moves a living object to another outer and name. */
+	/** Changes the outer and the name of an object. Not for objects that are being destroyed. */
 	static void Move(UObject* object, UObject* outer, FName name);
 
-	/** Removes a dying object from the name index and from the list of its outer. The object keeps its slot. */
+	/** Removes an object that is being destroyed from the name index and from the list of its outer. The object keeps its slot. */
 	static void Unlist(UObjectBase* object);
 
 	/**

@@ -70,8 +70,8 @@ struct FStructLayout
 	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;
 	/**
-	 * All references, including weak references and delegates. Needed when an object is copied, because references to copied objects are
-	 * replaced.
+	 * All references, including weak references and delegates. When an object is copied together with its inner objects, these references
+	 * are changed to refer to the new inner objects.
 	 */
 	FReferenceMap All;
 

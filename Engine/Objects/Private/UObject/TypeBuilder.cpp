@@ -74,7 +74,7 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	}
 	GetWork().Classes.Add(&type);
 
-	// Sets the data that other code may need before the class is filled.
+	// Sets the members that other code may read before the description of this class is complete.
 	made->SetSuperStruct(parent);
 	made->PropertiesSize = table.Size;
 	made->MinAlignment = table.Alignment;

@@ -16,8 +16,8 @@ ENGINE_API UClass* FindContentClass(const FContentValue& name, FContentErrors& e
 ENGINE_API UObject* FindContentAsset(const FContentValue& name, const UClass* type, FContentErrors& errors);
 
 /**
- * Reports members of `value` whose names are not in `words`, because they would have no effect. For loaders of assets with their own
- * format.
+ * Reports an error for each member of `value` whose name is not in `words`, because this member would have no effect. Used by loaders of
+ * assets that have their own format.
  */
 ENGINE_API void CheckContentWords(const FContentValue& value, std::initializer_list<const TCHAR*> words, FContentErrors& errors);
 

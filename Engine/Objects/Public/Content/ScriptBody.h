@@ -198,8 +198,8 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 };
 
 /**
- * Creates a body from `function`. The first parameter is the object, followed by the parameters of the event. Output parameters are
- * references.
+ * Creates the body of a script function from a C++ function. The first parameter is the object, followed by the parameters of the event.
+ * Output parameters are references.
  */
 template <typename Function>
 FTypedScriptBody MakeScriptBody(Function function)

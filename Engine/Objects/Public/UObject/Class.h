@@ -391,8 +391,8 @@ private:
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
 	/**
-	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. A quick test for
-	 * FindScriptOverride.
+	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. With this mask,
+	 * FindScriptOverride can skip the search for most functions.
 	 */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;

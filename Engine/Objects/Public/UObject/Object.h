@@ -96,8 +96,8 @@ public:
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	/**
-	 * Returns the version of a module's data with which the object's package was saved. Returns the newest version for objects that were
-	 * created at run time. Used in PostLoad.
+	 * Returns the version of a data format with which this object's package was saved. `key` identifies the format. Returns the newest
+	 * version for objects that were created at run time. Used in PostLoad.
 	 */
 	int32 GetLinkerCustomVersion(const FGuid& key) const;
 

@@ -98,7 +98,10 @@ enum EClassFlags : uint32
 	CLASS_Interface = 1u << 6,
 	/** Objects of the class can be declared directly in a property of another object, and are then created inside this object. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** All members that refer to this class behave as if they were marked Instanced. */
+	/**
+	 * A member that refers to an object of this class owns this object, as if the member were marked Instanced. The object is copied
+	 * together with its owner.
+	 */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is declared by content, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,

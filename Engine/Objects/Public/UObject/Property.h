@@ -346,7 +346,7 @@ protected:
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const override;
 };
 
-/** A separate bool, or one bit of a byte. The other bits of the byte are never changed. */
+/** Property for a bool, or for a bit field of one bit. Setting this bit does not change the other bits of the same byte. */
 class ENGINE_API FBoolProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FBoolProperty, FProperty, "BoolProperty", EPropertyKinds::Bool)
@@ -512,7 +512,7 @@ class ENGINE_API FSoftClassProperty final : public FSoftObjectProperty
 	bool IsAllowed(const UObject* object) const override;
 };
 
-/** A TScriptInterface. When it is saved, replicated or checked by the garbage collector, it is handled like a reference to its object. */
+/** Property for a TScriptInterface. For saving, replication and garbage collection, it is handled like a reference to the object. */
 class ENGINE_API FInterfaceProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FInterfaceProperty, FProperty, "InterfaceProperty", EPropertyKinds::Interface)

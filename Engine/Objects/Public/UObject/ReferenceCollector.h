@@ -88,8 +88,8 @@ private:
 };
 
 /**
- * Lists the references of one object. The references in its reflected properties come first, in the order of iteration. Further references
- * that its class reports follow.
+ * Finds the objects to which one object refers. The objects in its reflected properties come first, in the order of iteration. They are
+ * followed by the objects that its AddReferencedObjects function reports.
  *
  * Each referenced object is listed only once. May be used on any thread that may read the object.
  */

@@ -72,7 +72,7 @@ struct FFunctionTable
 struct FInterfaceTable
 {
 	FReflectedClass* Interface;
-	/** Converts a pointer to an object to a pointer to its native interface class. */
+	/** Returns the address of the native interface inside an object. Both types are only known to the generated code. */
 	void* (*GetNative)(void* object);
 };
 
@@ -135,7 +135,7 @@ struct FEnumTable
 	int32 NumEnumerators;
 };
 
-/** Provides the description of an enum for its C++ type. */
+/** Returns the description of an enum. Generated code specializes this template for each reflected enum. */
 template <typename Enum>
 struct TReflectedEnum;
 
