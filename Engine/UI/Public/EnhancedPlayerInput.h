@@ -69,7 +69,10 @@ private:
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/** Updates all actions for one moment of the frame. Returns the events of the actions. */
+	/**
+	 * Updates all actions and returns their events. Called once for each moment: a frame has several moments if a key was pressed several
+	 * times in this frame.
+	 */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

@@ -41,7 +41,7 @@ private:
 		TAtomic<bool> HasFailed = false;
 
 		// The members from Depth to Body are written only while no thread works on the pass.
-		/** Number of passes in which this pass is nested. */
+		/** Number of ParallelFor calls in which this call is nested. */
 		int32 Depth;
 		int32 Count;
 		int32 BatchSize;
@@ -80,7 +80,7 @@ private:
 	/** Index after the last slot that was ever used. Threads look for passes only in the slots before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
-	/** Sleeping workers that have no pass to work on. */
+	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
 	/** Threads that wait until their own ParallelFor call ends, and can help with the calls nested in it. */
 	FSleepers Helpers;

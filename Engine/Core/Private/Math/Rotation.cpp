@@ -115,7 +115,7 @@ namespace UE::Math
 		{
 			FMath::SinCos(&sy, &cy, FMath::Fmod(rotator.Yaw, T(360)) * halfDegrees);
 		}
-		// Faster for rotations that have only a yaw, as most objects do.
+		// Faster path for rotations that have only a yaw. This is the case for most objects.
 		if (rotator.Pitch == 0 && rotator.Roll == 0)
 		{
 			X = Y = 0;

@@ -485,7 +485,10 @@ private:
 		}
 	};
 
-	/** A running call. Listeners keep their index until the last running call has ended. This call then removes the nulls from the list. */
+	/**
+	 * A running call of the delegate. While calls are running, removed listeners are only replaced with null, so that no index changes. The
+	 * last call removes these nulls when it ends.
+	 */
 	class FCall
 	{
 	public:

@@ -138,8 +138,8 @@ public:
 	virtual FArchive& operator<<(FSoftObjectPath& value);
 
 	/**
-	 * Has to be called before a module serializes data that depends on its version. When saving, the module's newest version is stored,
-	 * unless another version was set.
+	 * Has to be called before code serializes data whose format has versions. `key` identifies the format. When saving, its newest version
+	 * is stored, unless another version was set.
 	 */
 	virtual void UsingCustomVersion(const FGuid& key);
 

@@ -55,7 +55,7 @@ private:
 	static void PostLoad(int32 index);
 	static void Finish();
 
-	/** Content that belongs to the current load, in the order in which it was created. Empty between loads. */
+	/** Content that is being loaded, in the order in which it was created. Empty while nothing is being loaded. */
 	static TArray<FLoaded> Loaded;
 	/**
 	 * Classes whose parent is currently being loaded. If the same class would be added twice, it is its own ancestor, which is an error.

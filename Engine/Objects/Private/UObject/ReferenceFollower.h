@@ -41,8 +41,8 @@ private:
 };
 
 /**
- * Distributes objects among the threads of a garbage collection. These objects were reached, but their own references have not been
- * followed yet. Threads with many objects pass some of them to threads that have none left.
+ * Distributes the work of a garbage collection among threads. The work consists of objects whose references still have to be followed.
+ * Threads with many such objects pass some of them to threads that have none left.
  */
 class FFollowersWork
 {

@@ -480,7 +480,7 @@ void FTextProperty::ExportTextItem(FString& out, const void* value, const void* 
 const TCHAR* FTextProperty::ImportTextItem(
 	const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
-	// LOCTABLE("table", "key") and NSLOCTEXT("namespace", "key", "source") contain the source of a text.
+	// Translatable texts are written as LOCTABLE("table", "key") or NSLOCTEXT("namespace", "key", "source").
 	FPropertyText list(text);
 	const bool isTable = list.Take(TEXT("LOCTABLE"));
 	if (isTable || list.Take(TEXT("NSLOCTEXT")))

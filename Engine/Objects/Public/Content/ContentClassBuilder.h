@@ -33,7 +33,8 @@ public:
 	 */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
 	/**
-	 * Sets a default value from a text, as in a content file. If the property is searchable, the asset registry also contains the value.
+	 * Sets a default value from a text, as in a content file. If the property is marked AssetRegistrySearchable, the asset registry also
+	 * contains the value.
 	 */
 	FContentClassBuilder& Value(const TCHAR* property, const TCHAR* text);
 	/** Sets any number of default values. `set` is called when the default object is created. */

@@ -112,8 +112,8 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Returns a description of the first difference between the body and what an event of class `type` requires. Empty if they match. If
-	 * `event` is null, the event has no parameters.
+	 * Compares these types with the parameters of `event`, a script function of class `type`. Returns a description of the first
+	 * difference, or an empty string if there is none. If `event` is null, the event has no parameters.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };

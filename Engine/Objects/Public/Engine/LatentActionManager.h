@@ -11,7 +11,10 @@ struct FLatentActionInfo
 {
 	GENERATED_BODY()
 
-	/** Argument for the function, with which it can distinguish several actions. If INDEX_NONE, no function is called. */
+	/**
+	 * Number that is passed to ExecutionFunction, so that the function can distinguish several actions. If INDEX_NONE, the function is not
+	 * called.
+	 */
 	UPROPERTY()
 	int32 Linkage = INDEX_NONE;
 	/** Distinguishes the actions of one object. */

@@ -89,7 +89,7 @@ To* Cast(From* source)
 	}
 }
 
-/** Like Cast, but fatal if the object is not of that class. */
+/** Like Cast, but fatal if the object is not of class To. */
 template <typename To, typename From>
 To* CastChecked(From* source, ECastCheckedType::Type nullCheck = ECastCheckedType::NullChecked)
 {

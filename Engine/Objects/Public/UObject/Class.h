@@ -217,7 +217,7 @@ public:
 	FText GetDisplayNameTextByValue(int64 value) const;
 	FText GetDisplayNameTextByIndex(int32 index) const;
 
-	/** Returns the value of the count entry, which is the largest. */
+	/** Returns the largest value of all entries. This is usually the value of the last entry, for example EOre_MAX. */
 	int64 GetMaxEnumValue() const;
 
 	/** Size in bytes of a variable of this type. */
@@ -342,7 +342,9 @@ public:
 
 	/** Returns the most derived function with this name. Null if there is none. Not case-sensitive. Needs no lock. */
 	UFunction* FindFunctionByName(FName name, EIncludeSuperFlag::Type includeSuper = EIncludeSuperFlag::IncludeSuper) const;
-	/** Returns the content function that overrides a native function in this class. Null if there is none. Very fast in this case. */
+	/**
+	 * Returns the content function that overrides a native function in this class. Null if there is none, which is found out very quickly.
+	 */
 	UFunction* FindScriptOverride(const UFunction* function) const
 	{
 		return LIKELY(!(ScriptFunctionBits & function->NameBit)) ? nullptr : FindScriptFunction(function->GetFName());

@@ -99,8 +99,8 @@ enum EClassFlags : uint32
 	/** Objects of the class can be declared directly in a property of another object, and are then created inside this object. */
 	CLASS_EditInlineNew = 1u << 7,
 	/**
-	 * A member that refers to an object of this class owns this object, as if the member were marked Instanced. The object is copied
-	 * together with its owner.
+	 * Objects of this class belong to the object that refers to them, and are copied together with it. This is the same as marking each of
+	 * these references Instanced.
 	 */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is declared by content, and has no C++ type of its own. */

@@ -42,8 +42,8 @@ enum class EPropertyType : uint8
 };
 
 /**
- * Table of a member, parameter or element. For a container, the table of its element follows. For a map, the tables of its key and its
- * value follow.
+ * Describes a member, a parameter, or an element of a container. The table of a container is followed by the table of its elements, or by
+ * those of its keys and values.
  */
 struct FPropertyTable
 {
@@ -72,7 +72,7 @@ struct FFunctionTable
 struct FInterfaceTable
 {
 	FReflectedClass* Interface;
-	/** Returns the address of the native interface inside an object. Both types are only known to the generated code. */
+	/** Returns the address of the native interface class inside an object. */
 	void* (*GetNative)(void* object);
 };
 

@@ -79,8 +79,8 @@ private:
 };
 
 /**
- * Returns the name of the function in a member pointer, for example "OnFinished" for "&AQPBuildable::OnFinished" or
- * "AQPBuildable::OnFinished".
+ * Returns the function name at the end of a member pointer, for example "OnFinished" for "&AQPBuildable::OnFinished". The "&" may be
+ * missing.
  */
 ENGINE_API FName GetBoundFunctionName(const TCHAR* memberPointer);
 
