@@ -17,7 +17,7 @@ struct FAppliedKeyMapping
 	/** Actions that have to be held together with the key. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** Context that contains the mapping. Context and index are used to find the same mapping after the mappings were computed again. */
+	/** Context that contains the mapping. When the mappings are computed again, Context and IndexInContext identify the same mapping. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
 	/** Index of the mapping in Context. */

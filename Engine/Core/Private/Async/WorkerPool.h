@@ -22,8 +22,8 @@ public:
 	static FWorkerPool& Get();
 
 	/**
-	 * Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all items are done. If batches throw exceptions, throws
-	 * the first of them again.
+	 * Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all items are done. If batches have thrown exceptions,
+	 * throws the first exception again.
 	 */
 	void Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body);
 
@@ -64,7 +64,7 @@ private:
 	void Leave(FPass& pass);
 	/** Runs batches of one ParallelFor call until none is left. With `givesWay`, also stops when the game thread calls ParallelFor. */
 	void DoBatches(FPass& pass, bool givesWay);
-	/** Runs batches of a pass whose depth is at least `minDepth`. Returns false if there is no such pass. */
+	/** Runs batches of a ParallelFor call whose nesting depth is at least `minDepth`. Returns false if there is no such call. */
 	bool Help(int32 minDepth);
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);

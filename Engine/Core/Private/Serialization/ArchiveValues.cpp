@@ -74,8 +74,8 @@ namespace
 	}
 
 	/**
-	 * Reads the characters of a text. `count` is the number that was stored before them. Returns the length without the terminating zero,
-	 * or 0 after an error. `extend` adds room for a number of characters and returns their address.
+	 * Reads the characters of a text. `count` is the stored number of characters. `extend(n)` has to provide memory for n further
+	 * characters. Returns the length without the terminating zero, or 0 after an error.
 	 */
 	template <typename Function>
 	int32 ReadText(FArchive& archive, int32 count, Function extend)

@@ -26,7 +26,7 @@ public:
 	}
 
 private:
-	/** Numbers below this are reserved for EName. */
+	/** Indices below this value are reserved for the texts in EName. */
 	static constexpr uint32 FirstFreeIndex = 1024;
 	static constexpr uint32 EntriesPerChunk = 1 << 14;
 	static constexpr uint32 MaxChunks = 1 << 12;

@@ -149,7 +149,7 @@ public:
 		}
 	}
 
-	/** Returns an upper limit for the ids in use. Not every id below this limit is valid, because elements may have been removed. */
+	/** Returns a number that is greater than all valid ids. Some smaller ids are invalid if elements were removed. */
 	int32 GetMaxIndex() const { return Places.GetEnd(); }
 	bool IsValidId(FSetElementId id) const { return Places.IsTaken(id.AsInteger()); }
 	T& operator[](FSetElementId id)
@@ -482,7 +482,7 @@ private:
 		Places.Take(hash);
 		return place;
 	}
-	/** Replaces an element. The old element is destroyed last, when the set is consistent again, because its destructor may use the set. */
+	/** Replaces an element. Destroys the old element last, because its destructor may use the set. */
 	static void Replace(T& item, T&& next)
 	{
 		[[maybe_unused]] T old(static_cast<T&&>(item));
@@ -506,7 +506,7 @@ private:
 		}
 	}
 
-	/** Moves all elements to a new block for at least `max` elements, without holes. */
+	/** Moves all elements to a new block for at least `max` elements, without the unused places of removed elements. */
 	void Rebuild(int32 max)
 	{
 		TSet old(static_cast<TSet&&>(*this));
@@ -532,7 +532,7 @@ private:
 			Places.TakeFrom(other.Places);
 		}
 	}
-	/** Rebuilds the hash index from the keys. There must be no holes. */
+	/** Rebuilds the hash index from the keys. All places must be used, so Compact has to be called first. */
 	void Reindex()
 	{
 		const int32 num = Num();

@@ -29,7 +29,7 @@ struct ENGINE_API FCoreDelegates
 
 	/** Called before the program exits, while all objects still exist. */
 	static TMulticastDelegate<void()> OnPreExit;
-	/** Collects messages to show on the screen. */
+	/** Called to find all messages to show on the screen. Listeners add their messages to the map. */
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
 	/** Called to find all objects that use graphics memory. Listeners add their objects to the array. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;

@@ -154,9 +154,9 @@ public:
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Reads or writes up to 131072 bytes as one compressed block. The compressed bytes are passed to Serialize of this archive. If
-	 * Serialize of a subclass calls this function, Serialize is called again during this call, and must not compress these bytes once more.
-	 * All values of `format` select the same codec.
+	 * Compresses up to 131072 bytes and passes them to Serialize of this archive, or reads such a block. If Serialize of a subclass calls
+	 * this function, it has to recognize the inner call of Serialize, and must not compress these bytes again. All values of `format`
+	 * select the same codec.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);

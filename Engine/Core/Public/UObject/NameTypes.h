@@ -44,7 +44,7 @@ public:
 	FName(const TCHAR* text, EFindName find = FNAME_Add) : FName(FStringView(text), find) {}
 	FName(const ANSICHAR* text, EFindName find = FNAME_Add);
 	explicit FName(FStringView text, EFindName find = FNAME_Add);
-	/** Creates a name from a text and a number. The text is not searched for a suffix. */
+	/** Creates a name from a text and a number. A suffix such as "_3" in the text stays part of the text. */
 	FName(const TCHAR* text, uint32 number);
 	constexpr FName(const FName& text, uint32 number) : ComparisonIndex(text.ComparisonIndex), Number(number) {}
 

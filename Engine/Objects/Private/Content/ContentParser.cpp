@@ -313,7 +313,10 @@ private:
 	SIZE_T ProblemPlace = 0;
 
 	const rapidjson::MemoryStream* Stream = nullptr;
-	/** Offset from positions in the stream to positions in the text. Wraps around if it is negative. */
+	/**
+	 * The position in the text is the position in the stream plus this value. A negative value is stored as a very large number, which has
+	 * the same effect.
+	 */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;
 	SIZE_T Counted = 0;

@@ -70,7 +70,7 @@ namespace
 		}
 	}
 
-	/** Serializes one member of a single struct, or of all elements of an array. */
+	/** Serializes one member of a struct. If `values` contains several structs, serializes this member of each of them. */
 	void SerializeMember(FArchive& ar, const FStructLayout::FStored& stored, const FRows& values, const void* defaults = nullptr)
 	{
 		if (values.IsAlone())

@@ -15,7 +15,7 @@ public:
 	/** Finds all objects that are reachable from the roots. All other objects are added to the list of objects to destroy. */
 	void Run();
 
-	/** Frees dying objects until `endTime`. Returns true if none is left. */
+	/** Frees unreachable objects until `endTime`. Returns true if none is left. */
 	static bool Purge(double endTime);
 
 private:

@@ -247,8 +247,8 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// Any thread may create the default object on first use. While its constructors run, GetDefaultObject already returns the unfinished
-	// object to them.
+	// Any thread may create the default object on first use. While the constructors of this object run, they can already get the unfinished
+	// object from GetDefaultObject.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);

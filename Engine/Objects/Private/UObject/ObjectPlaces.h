@@ -31,7 +31,7 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Begins a garbage collection. All objects then count as not reached. */
+	/** Begins a garbage collection. Inverts the meaning of the flag in all objects, so that none of them counts as reached. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)

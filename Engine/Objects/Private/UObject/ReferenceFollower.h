@@ -57,7 +57,7 @@ public:
 	bool Take(TArray<UObject*>& objects);
 	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Moves objects from the array to other threads: half of the objects, or all if there are only a few. */
+	/** Passes half of the objects in the array to waiting threads, or all of them if there are only a few. */
 	void Give(TArray<UObject*>& objects);
 
 	/** Each thread has to call this once, before its first call of Take. */
@@ -143,7 +143,7 @@ public:
 	void Report(const FReferencePlace& place, void* value);
 
 private:
-	/** Starts to load the members of an object into the processor cache. A later call follows the references in these members. */
+	/** Prepares to follow the references of an object: starts to load its members into the processor cache. */
 	void Open(UObject* object);
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
 	void HandleReferenceArray(TArray<UObject*>& objects) override;

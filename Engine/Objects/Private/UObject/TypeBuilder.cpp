@@ -67,7 +67,8 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Begins with the interfaces. Types are filled in this order, and a class copies the functions of its interfaces when it is filled.
+	// Creates the descriptions of the interfaces first. Descriptions are completed in the order of their creation, and a class needs the
+	// completed functions of its interfaces.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);

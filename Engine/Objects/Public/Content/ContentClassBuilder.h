@@ -28,8 +28,8 @@ public:
 
 	FContentClassBuilder& Abstract();
 	/**
-	 * Declares that the class implements an interface. It is implemented only in content, so casts to the native interface class return
-	 * null.
+	 * Declares that the class implements an interface. Casts to the native interface class return null, because the interface is
+	 * implemented only in content.
 	 */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
 	/**

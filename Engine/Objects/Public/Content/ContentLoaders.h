@@ -40,7 +40,7 @@ struct ENGINE_API FAssetLoaderRegistration
 
 /** Returns the loader that is registered for a type. Null if there is none, because assets of this type have only reflected members. */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
-/** Returns the `classPath` with which the loader was registered. Empty if the type has the name of its class. */
+/** Returns the path of the class of these assets, if it was registered with the loader. Empty if `type` is the name of the class. */
 ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**

@@ -140,8 +140,8 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Reads the parameters from the block. Each is aligned and follows the previous one, and the result comes last. With braces, the
-		// arguments are evaluated from left to right.
+		// Reads the parameters from the block. Each parameter is aligned and follows the previous one, and the result comes last. The
+		// braces ensure that the arguments are evaluated from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 

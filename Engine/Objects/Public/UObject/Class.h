@@ -147,7 +147,7 @@ class ENGINE_API UScriptStruct : public UStruct
 public:
 	EStructFlags StructFlags = STRUCT_NoFlags;
 
-	/** Returns the C++ operations of the type. */
+	/** Returns the functions that create, copy, compare and destroy values of this type. */
 	const FStructOps& GetOps() const { return *Ops; }
 	/** Returns the C++ name, including its prefix letter, for example "FVector". */
 	FString GetStructCPPName() const;
@@ -163,8 +163,8 @@ public:
 	uint32 GetStructTypeHash(const void* value) const;
 
 	/**
-	 * Serializes a value with the struct's own Serialize function if it has one, otherwise as tagged properties. If `defaults` is
-	 * null, all members are written.
+	 * Serializes a value with the struct's own Serialize function if it has one, otherwise as a list of properties with their names and
+	 * types. If `defaults` is null, all members are written.
 	 */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
 	/** Serializes a value in the network format of the struct. If it has none, serializes each member in the member's network format. */

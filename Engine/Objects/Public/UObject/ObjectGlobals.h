@@ -21,7 +21,7 @@ public:
 	UObject* GetObj() const;
 	UClass* GetClass() const;
 
-	/** Makes the base class create its subobject with this name as an object of the derived class T. */
+	/** The subobject `name`, which the constructor of the base class creates, gets the class T instead of its original class. */
 	template <typename T>
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name) const
 	{

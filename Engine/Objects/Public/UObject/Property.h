@@ -195,7 +195,10 @@ public:
 	/** Returns true if the values in two containers are equal. If a container is null, its value counts as zero, empty or null. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
-	/** Serializes the value without a tag. If `defaults` is null, structs write all members. */
+	/**
+	 * Reads or writes only the value, without its name and type. If `defaults` is null, structs write all members, otherwise only the
+	 * members that differ.
+	 */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
 	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
@@ -253,7 +256,7 @@ public:
 
 	virtual bool IsFloatingPoint() const = 0;
 	bool IsInteger() const { return !IsFloatingPoint(); }
-	/** Returns the enum whose values the byte contains. Null for a plain number. */
+	/** Returns the enum of a byte that stores enum values. Null for a plain number. */
 	virtual UEnum* GetIntPropertyEnum() const { return nullptr; }
 	bool IsEnum() const { return GetIntPropertyEnum() != nullptr; }
 

@@ -18,7 +18,7 @@ struct ENGINE_API FInterfaceCall
 
 	/** Content function that overrides the event, or null. */
 	UFunction* Script;
-	/** Native interface class of the object, or null if only content implements the interface. */
+	/** Address of the native interface class inside the object. Null if only content implements the interface. */
 	void* Native;
 };
 

@@ -50,7 +50,7 @@ public:
 	/** Adds a listener. If the same listener is added twice, it is called twice. Also removes listeners whose object no longer exists. */
 	void Add(const FScriptDelegate& listener);
 	void AddUnique(const FScriptDelegate& listener);
-	/** Removes the first matching listener. The last listener in the list takes its position. */
+	/** Removes the first matching listener. The last listener in the list moves to the free position. */
 	void Remove(const FScriptDelegate& listener);
 	void Remove(const UObject* object, FName functionName);
 	void RemoveAll(const UObject* object);

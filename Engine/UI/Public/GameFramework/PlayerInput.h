@@ -157,7 +157,7 @@ public:
 
 protected:
 	TMap<FKey, FKeyState>& GetKeyStateMap() { return KeyStateMap; }
-	/** Adds an event that releases a held key or stick. Used if the actual release will not be received. */
+	/** Simulates the release of a held key or stick. Used when the real release will not be received. */
 	void LetGo(const FKey& key);
 	virtual bool IsKeyHandledByAction(const FKey& key) const;
 	/** Smooths mouse movement over several frames. Index 0 is X, 1 is Y. */
