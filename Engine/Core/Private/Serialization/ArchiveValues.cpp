@@ -21,8 +21,7 @@ namespace
 	void WriteText(FArchive& archive, FStringView text)
 	{
 		const TCHAR* const end = text.end();
-		// Combines all characters to find out whether any of them needs more than one byte. This is faster than a search for the first such
-		// character.
+		// Combines all characters with OR. The result shows whether any character is above 127. This is faster than testing each character.
 		uint32 bits = 0;
 		for (const TCHAR c : text)
 		{

@@ -35,7 +35,7 @@ public:
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
 	/** Returns `place` if it contains an element, otherwise the next place that does. Returns the end if there is none. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
-	/** Finds the next run of used places: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
+	/** Finds the next group of used places without a gap: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
 	bool FindRun(int32& begin, int32& end) const;
 
 	/** Assigns the next free place, which is at the index End, to a new element. */

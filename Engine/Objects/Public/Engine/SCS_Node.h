@@ -41,8 +41,8 @@ public:
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
 	/**
-	 * Searches the parents of `type` for the node that adds a component. Returns null if there is none. `outOwner` is the class to which
-	 * the node belongs.
+	 * Finds the node that adds the component `variableName`. Searches only the parents of `type`. Returns null if there is none. `outOwner`
+	 * is the class to which the node belongs.
 	 */
 	static const USCS_Node* FindInherited(
 		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
