@@ -171,7 +171,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this line, the pass may be over and its slot may belong to another pass.
+	// After this line, the ParallelFor call may be over, and its slot may belong to another call.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())
@@ -204,7 +204,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 		}
 		catch (...)
 		{
-			// The thread that started the pass gets the first exception. Batches that have not begun are not run any more.
+			// The thread that called ParallelFor gets the first exception. Batches that have not begun are not run any more.
 			if (!pass.HasFailed.Exchange(true))
 			{
 				pass.Failure = std::current_exception();

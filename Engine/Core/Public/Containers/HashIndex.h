@@ -22,7 +22,7 @@ public:
 		int32 Place;
 	};
 
-	/** Iterate over the slots whose elements may have a certain hash. The search ends at the first slot without a place. */
+	/** Return the first and the next slot in which an element with this hash can be. The search ends at the first empty slot. */
 	const FSlot* GetFirst(uint32 hash) const { return Slots + GetHome(hash); }
 	const FSlot* GetNext(const FSlot* slot) const { return slot == Slots + GetMask() ? Slots : slot + 1; }
 
@@ -48,14 +48,14 @@ public:
 		Enter(hash, End++);
 	}
 	void Vacate(int32 place, uint32 hash);
-	/** Frees all places and keeps the block. */
+	/** Removes all elements from the index and keeps its memory block. */
 	void Reset();
 
 	/** Creates a new, empty block for at least `num` elements, and returns it. The caller has to free the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
 	/**
-	 * Copies the hash table of `other`. Called after the elements were moved to the new block of this index, in the same order and without
-	 * holes.
+	 * Copies the hash table of `other`. Before this call, the caller has moved the elements of `other` to the new block of this index, in
+	 * the same order and without gaps.
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**

@@ -543,7 +543,7 @@ private:
 		}
 	}
 
-	/** Takes the block of `other`. This set must not own a block. */
+	/** Takes over the memory block of `other`, which is empty afterwards. This set must not own a block. */
 	void TakeFrom(TSet& other)
 	{
 		Items = Exchange(other.Items, nullptr);

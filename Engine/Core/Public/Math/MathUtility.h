@@ -160,8 +160,8 @@ struct ENGINE_API FMath
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
 	/**
-	 * Rounds halves up. Large values are returned unchanged: floats from 2^23 and doubles from 2^52 on are always integers, and adding 0.5
-	 * could change them.
+	 * Rounds to the nearest integer. A value halfway between two integers is rounded up. Large values are returned unchanged, because
+	 * floats from 2^23 and doubles from 2^52 on are always integers.
 	 */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }

@@ -22,7 +22,10 @@ enum EFindName
 	FNAME_Add,
 };
 
-/** Convert between the number in a suffix such as "_3" and the number that the FName stores for it. */
+/**
+ * Convert between the number in a suffix such as "_3" and the number that the FName stores for it. The stored number is greater by 1,
+ * because 0 means that there is no suffix.
+ */
 #define NAME_NO_NUMBER_INTERNAL 0
 #define NAME_INTERNAL_TO_EXTERNAL(x) ((x)-1)
 #define NAME_EXTERNAL_TO_INTERNAL(x) ((x) + 1)

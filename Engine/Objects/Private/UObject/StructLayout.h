@@ -65,7 +65,7 @@ struct FStructLayout
 	TArray<uint32> StrongPointers;
 	/** Offsets of the arrays of pointers in Strong. */
 	TArray<uint32> StrongArrays;
-	/** All other members of Strong. */
+	/** References in Strong that are neither in StrongPointers nor in StrongArrays. */
 	FReferenceMap StrongOthers;
 	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;

@@ -78,7 +78,10 @@ public:
 	virtual FString GetDescription() const;
 };
 
-/** Pending latent actions of one world. They are identified by the object and the UUID with which they were started. Game thread only. */
+/**
+ * Latent actions of one world. These are actions that take several frames. An action is identified by the object and the UUID with which it
+ * was started. Game thread only.
+ */
 class ENGINE_API FLatentActionManager
 {
 public:

@@ -25,7 +25,7 @@ class UStruct;
 struct FStructLayout;
 struct FStructOps;
 
-/** Whether a search or an iteration includes the parents. */
+/** Selects whether a search or an iteration includes the parent types. */
 namespace EIncludeSuperFlag
 {
 	enum Type
@@ -188,15 +188,15 @@ private:
 };
 
 /**
- * Description of an enum marked UENUM. The last entry always contains the number of entries. If the source code declares no such entry, it
- * is added.
+ * Description of an enum marked UENUM. The last entry only marks the end, for example EOre_MAX. If the source code declares no such entry,
+ * it is added.
  */
 UCLASS()
 class ENGINE_API UEnum : public UField
 {
 	GENERATED_BODY()
 public:
-	/** Number of entries, including the count entry. */
+	/** Number of entries, including the last entry that only marks the end, for example EOre_MAX. */
 	int32 NumEnums() const { return Entries.Num(); }
 	int64 GetValueByIndex(int32 index) const;
 	/** Returns the index of the entry with this value, or INDEX_NONE if there is none. */

@@ -104,6 +104,6 @@ private:
 	void HandleObjectReference(UObject*& object) override;
 
 	TArray<UObject*>& Found;
-	/** Same objects as in Found. Used instead of Found when the list is long, because some objects refer to all others of a type. */
+	/** Contains the same objects as Found, for a faster search when there are many. */
 	TSet<UObject*> Known;
 };
