@@ -81,7 +81,10 @@ private:
 		*const_cast<FSlot*>(slot) = {hash, place};
 	}
 
-	/** One bit for each place, stored behind the slots. Valid only while NumHoles is not 0. */
+	/**
+	 * One bit for each place, which is 1 if the element at this place was removed. Stored behind the slots. Valid only while NumHoles is
+	 * not 0.
+	 */
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
@@ -92,7 +95,7 @@ private:
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Index after the last used place. Equals the number of used places and holes, because holes at the end are not counted. */
+	/** Index after the last used place. Places of removed elements before this index are holes, which are also counted. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;

@@ -190,7 +190,7 @@ namespace
 	}
 
 	/**
-	 * Finds the property of a tag. Begins the search with the property at index `next`, because the data usually has the same order as the
+	 * Finds the property with this name. Begins the search at the index `next`, because saved values usually have the same order as the
 	 * properties.
 	 */
 	const FStructLayout::FStored* FindStored(const FStructLayout& layout, FName name, int32& next)

@@ -168,7 +168,7 @@ private:
 
 	/** Objects whose members are being loaded. */
 	TOnTheirWay<UObject*, 16> Opened;
-	/** Calls of AddReferencesBehind whose memory is being loaded. */
+	/** Calls of AddReferencesBehind that wait until their memory is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
 	/** Arrays that are being loaded. The first half of the queue waits for the array itself, the second half for its elements. */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;

@@ -66,7 +66,7 @@ private:
 	bool bDone = false;
 };
 
-/** Latent action. Updated in every frame of its world until it is done. */
+/** Latent action: an action that takes several frames. Updated in every frame of its world until it is done. */
 class ENGINE_API FPendingLatentAction
 {
 public:

@@ -51,8 +51,8 @@ public:
 };
 
 /**
- * Called for each object that is freed, including classes. Called during the garbage collection, when only the address of the object can be
- * used.
+ * Listener that is called for each object that is freed, including classes. During this call, only the address of the object can be used,
+ * because the garbage collector is already freeing it.
  */
 class ENGINE_API FObjectDeleteListener
 {
