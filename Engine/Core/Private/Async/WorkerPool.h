@@ -40,7 +40,7 @@ private:
 		TAtomic<bool> IsOwnerAsleep = false;
 		TAtomic<bool> HasFailed = false;
 
-		// The members from Depth to Body are written only while no thread works on the pass.
+		// The members from Depth to Body are written only while no thread works on this ParallelFor call.
 		/** Number of ParallelFor calls in which this call is nested. */
 		int32 Depth;
 		int32 Count;
@@ -77,7 +77,7 @@ private:
 
 	static constexpr int32 MaxPasses = 64;
 	FPass Passes[MaxPasses];
-	/** Index after the last slot that was ever used. Threads look for passes only in the slots before this index. */
+	/** Index after the last slot that was ever used. Threads look for work only in the slots before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
 	/** Workers that sleep because there is nothing to do. */

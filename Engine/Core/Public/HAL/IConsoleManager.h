@@ -255,7 +255,7 @@ public:
 	 */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;
-	/** Runs the sinks if any variable has changed since the last call. The engine calls this function once a frame. */
+	/** Calls all sinks if any variable has changed since the last call. The engine calls this function once per frame. */
 	virtual void CallAllConsoleVariableSinks() = 0;
 
 	/**

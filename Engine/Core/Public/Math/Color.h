@@ -92,7 +92,7 @@ struct ENGINE_API FColor
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns "(R=%i,G=%i,B=%i,A=%i)". */
+	/** Returns the color as text, for example "(R=255,G=128,B=0,A=255)". */
 	FString ToString() const;
 };
 

@@ -316,8 +316,8 @@ struct ENGINE_API FMath
 	// Lines, planes and boxes
 
 	/**
-	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. If the boxes touch from
-	 * the start, it is 0.
+	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. If the boxes already
+	 * touch at the start, `outTime` is 0.
 	 */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);

@@ -57,8 +57,8 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * Returns the version of a module's data in this archive. This is the version that was set, or the newest registered version if none
-	 * was set. -1 if the key is not registered.
+	 * Returns the version of a data format in this archive. `key` identifies the format. This is the version that was set, or the newest
+	 * registered version if none was set. -1 if the key is not registered.
 	 *
 	 * After a call of SetCustomVersions, the result for a key that is missing in the table is -1, because its data is older than every
 	 * version.

@@ -104,7 +104,8 @@ private:
 };
 
 /**
- * Follows references from object to object, and sets references to dead objects to null. Each thread uses its own instance.
+ * Follows references from object to object. Sets references to null if IsValid returns false for their object. Each thread uses its own
+ * instance.
  *
  * Most of the time would be lost by waiting for memory. So data is requested before it is needed, and other objects are processed in the
  * meantime.

@@ -49,7 +49,7 @@ private:
 		UStruct* owner, const FPropertyTable* properties, int32 count, void (*setBit)(void* memory, int32 bit) = nullptr);
 };
 
-/** Creates properties from their tables. */
+/** Creates properties from the tables in generated code. */
 struct FPropertyBuilder
 {
 	UStruct* Owner;

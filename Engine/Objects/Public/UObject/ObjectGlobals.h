@@ -108,7 +108,7 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 
 /**
  * Finds an object that is in memory. `path` is relative to `outer`, or a full path if `outer` is null. If `type` is null, the object may
- * have any class. If a living and a dead object have the same path, the living one is returned. Any thread.
+ * have any class. Objects that are marked as garbage are returned only if there is no other object at this path. Any thread.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
 /** Finds an object by its name directly inside `outer`. */

@@ -76,7 +76,7 @@ enum class EInternalObjectFlags : uint32
 {
 	None = 0,
 	RootSet = 1u << 0,
-	/** The object is dead. IsValid() returns false, but the memory stays readable until the next garbage collection. */
+	/** The object was destroyed. IsValid() returns false, but the memory stays readable until the next garbage collection. */
 	Garbage = 1u << 1,
 	Unreachable = 1u << 2,
 	/** The object describes a type in a library. It is never freed. */
