@@ -12,10 +12,7 @@
 class ENGINE_API FHashIndex
 {
 public:
-	/**
-	 * Entry of the hash table. Collisions are resolved by linear probing: if the home slot of an element is occupied, the element gets the
-	 * next free slot.
-	 */
+	/** Entry of the hash table. If the slot at which the search for an element begins is occupied, the element gets the next free slot. */
 	struct FSlot
 	{
 		uint32 Hash;
@@ -69,7 +66,10 @@ public:
 
 private:
 	uint32 GetMask() const { return uint32(0xffffffffull >> Shift); }
-	/** Home slot of a hash. Multiplying by the golden ratio spreads hashes that differ in only a few bits. */
+	/**
+	 * Returns the slot at which the search for a hash begins. Multiplying by the golden ratio spreads hashes that differ in only a few
+	 * bits.
+	 */
 	uint32 GetHome(uint32 hash) const { return uint32(uint64(hash * 0x9e3779b9u) >> Shift); }
 	void Enter(uint32 hash, int32 place)
 	{

@@ -86,8 +86,8 @@ namespace
 	}
 
 	/**
-	 * Adds the searchable members with the values that the class will have. The values come from this declaration, from a parent, or from
-	 * the native class.
+	 * Adds the members marked AssetRegistrySearchable, with the values that the class will have after loading. The values come from this
+	 * declaration, from a parent, or from the native class.
 	 */
 	void AddSearchableTags(const FContentDeclaration& declaration, FAssetData& data)
 	{

@@ -45,7 +45,7 @@ private:
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
-	/** Returns the index of the asset in Loaded, or INDEX_NONE if the asset is not part of the current load. */
+	/** Returns the index of the asset in Loaded, or INDEX_NONE if the asset is not being loaded. */
 	static int32 FindLoaded(const UObject* asset);
 	/** Sets the declared values of Loaded[index]. The values of its parent classes are set first. */
 	static void Fill(int32 index);

@@ -248,7 +248,7 @@ T* CastFieldChecked(FProperty* property)
 	return result;
 }
 
-/** An integer or floating-point number of any size. A byte can also contain the value of an unscoped enum. */
+/** Property for an integer or floating-point number of any size. A byte can also contain the value of an unscoped enum. */
 class ENGINE_API FNumericProperty : public FProperty
 {
 public:
@@ -332,7 +332,7 @@ DECLARE_NUMERIC_PROPERTY(FUInt64Property, uint64, "UInt64Property", EPropertyKin
 DECLARE_NUMERIC_PROPERTY(FFloatProperty, float, "FloatProperty", EPropertyKinds::Float)
 DECLARE_NUMERIC_PROPERTY(FDoubleProperty, double, "DoubleProperty", EPropertyKinds::Double)
 
-/** A uint8, or an unscoped enum in a TEnumAsByte. */
+/** Property for a uint8, or for an unscoped enum in a TEnumAsByte. */
 class ENGINE_API FByteProperty final : public TNumericProperty<uint8>
 {
 	DECLARE_PROPERTY_KIND(FByteProperty, FNumericProperty, "ByteProperty", EPropertyKinds::Byte)
@@ -374,7 +374,7 @@ class ENGINE_API FBoolProperty final : public FProperty
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
 };
 
-/** A scoped enum. */
+/** Property for a scoped enum. */
 class ENGINE_API FEnumProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FEnumProperty, FProperty, "EnumProperty", EPropertyKinds::Enum)
@@ -460,7 +460,7 @@ protected:
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const override;
 };
 
-/** A strong reference: a plain pointer or a TObjectPtr. */
+/** Property for a strong reference: a plain pointer or a TObjectPtr. */
 class ENGINE_API FObjectProperty : public FObjectPropertyBase
 {
 	DECLARE_PROPERTY_KIND(FObjectProperty, FObjectPropertyBase, "ObjectProperty", EPropertyKinds::Object)
@@ -471,7 +471,7 @@ protected:
 	FObjectProperty(EPropertyKinds kinds, UClass* propertyClass);
 };
 
-/** A pointer to a class, or a TSubclassOf. */
+/** Property for a pointer to a class, or for a TSubclassOf. */
 class ENGINE_API FClassProperty final : public FObjectProperty
 {
 	DECLARE_PROPERTY_KIND(FClassProperty, FObjectProperty, "ClassProperty", EPropertyKinds::Class)
@@ -574,7 +574,7 @@ private:
 	FScriptArray* Array;
 };
 
-/** A TMap. All operations keep the order in which the entries were added. */
+/** Property for a TMap. All operations keep the order in which the entries were added. */
 class ENGINE_API FMapProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FMapProperty, FProperty, "MapProperty", EPropertyKinds::Map)
