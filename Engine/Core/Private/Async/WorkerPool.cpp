@@ -12,8 +12,8 @@ namespace
 	thread_local constinit int32 CurrentDepth = 0;
 
 	/**
-	 * Checks the condition repeatedly for a short time, before the thread sleeps. Passes often follow each other closely, and waking a
-	 * thread takes longer than many passes.
+	 * Checks the condition repeatedly for a short time, before the thread sleeps. ParallelFor is often called again soon, and waking a
+	 * thread takes longer than most of these calls.
 	 */
 	template <typename Condition>
 	bool SpinUntil(const Condition& condition)

@@ -34,7 +34,7 @@ public:
 private:
 	struct alignas(PLATFORM_CACHE_LINE_SIZE) FPass
 	{
-		/** Bit 0: set while further threads may join the pass. Higher bits: number of threads that work on it. */
+		/** Bit 0: set while further threads may join this ParallelFor call. Higher bits: number of threads that work on it. */
 		TAtomic<int32> State = 0;
 		TAtomic<bool> IsTaken = false;
 		TAtomic<bool> IsOwnerAsleep = false;

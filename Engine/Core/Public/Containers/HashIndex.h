@@ -56,8 +56,8 @@ public:
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**
-	 * Returns the minimum capacity of the new block when this block is full. The capacity stays the same if at least half of the elements
-	 * were removed.
+	 * Called when the block is full. Returns the minimum capacity of the next block. The capacity stays the same if at least half of the
+	 * elements were removed.
 	 */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
@@ -95,7 +95,7 @@ private:
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Index after the last used place. Places of removed elements before this index are holes, which are also counted. */
+	/** Number of used places, including the holes that removed elements have left. This is also the index of the next free place. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;

@@ -221,7 +221,7 @@ public:
 		return Make(UE::Delegates::TSharedOwner<T, Mode>{object, address},
 			UE::Delegates::BindMethod(address, method, static_cast<Bound&&>(bound)...));
 	}
-	/** Binds a method of an object that is held by a shared pointer. Other methods of this object can call CreateSP(this, ...). */
+	/** Binds a method of an object that is held by a shared pointer. Used by the object itself: CreateSP(this, ...). */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateSP(T* object, Method method, Bound&&... bound)
 	{

@@ -250,8 +250,8 @@ public:
 		const FConsoleObjectVisitor& visitor, const TCHAR* prefix = TEXT("")) const = 0;
 
 	/**
-	 * Registers a callback that runs once in each frame in which console variables were changed. It runs on the game thread, and never
-	 * inside Set.
+	 * Registers a sink. This is a callback that runs once in each frame in which console variables were changed. It runs on the game
+	 * thread, and never inside Set.
 	 */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;

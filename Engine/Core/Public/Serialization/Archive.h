@@ -185,8 +185,8 @@ public:
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Returns the number of elements for which memory is allocated first. An invalid `count` is noticed when the data ends, before much
-	 * memory is allocated.
+	 * Returns the number of elements for which memory is allocated in the first step. `count` may be invalid, so memory is allocated in
+	 * several steps while the data is read.
 	 */
 	int64 GetLoadStep(int64 count, int64 elementSize)
 	{

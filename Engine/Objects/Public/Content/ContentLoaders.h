@@ -40,7 +40,10 @@ struct ENGINE_API FAssetLoaderRegistration
 
 /** Returns the loader that is registered for a type. Null if there is none, because assets of this type have only reflected members. */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
-/** Returns the path of the class of these assets, if it was registered with the loader. Empty if `type` is the name of the class. */
+/**
+ * Returns the class path that was registered together with the loader for this type of asset. Empty if `type` itself is the name of the
+ * class.
+ */
 ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**

@@ -342,9 +342,7 @@ public:
 
 	/** Returns the most derived function with this name. Null if there is none. Not case-sensitive. Needs no lock. */
 	UFunction* FindFunctionByName(FName name, EIncludeSuperFlag::Type includeSuper = EIncludeSuperFlag::IncludeSuper) const;
-	/**
-	 * Returns the content function that overrides a native function in this class. Null if there is none, which is found out very quickly.
-	 */
+	/** Returns the content function that overrides a native function in this class. If there is none, returns null very quickly. */
 	UFunction* FindScriptOverride(const UFunction* function) const
 	{
 		return LIKELY(!(ScriptFunctionBits & function->NameBit)) ? nullptr : FindScriptFunction(function->GetFName());
