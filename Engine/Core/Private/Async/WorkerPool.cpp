@@ -8,7 +8,7 @@
 
 namespace
 {
-	/** Nesting depth of the passes on which the current thread is working. A pass is one call of ParallelFor. */
+	/** Nesting depth of the ParallelFor call on which the current thread is working. */
 	thread_local constinit int32 CurrentDepth = 0;
 
 	/**

@@ -8,13 +8,13 @@
 #include <vector>
 
 /**
- * Worker threads of ParallelFor. Each call of ParallelFor is a pass, whose items are divided into batches.
+ * Worker threads of ParallelFor. In the code, each call of ParallelFor is a pass. Its items are divided into batches.
  *
  * A pass occupies one of a fixed number of slots, in which idle workers find it. An atomic counter determines the next batch for each
  * thread. The pass is over when all batches are done and no thread works on the pass any more. This needs no lock and no allocation.
  *
- * The thread that starts a pass also runs batches. While other threads finish the last batches, it helps with passes that are nested in its
- * own pass. The game thread is an exception: it only waits, and runs no batches.
+ * The thread that calls ParallelFor also runs batches. While other threads finish the last batches, it helps with ParallelFor calls that are
+ * nested in its own call. The game thread is an exception: it only waits, and runs no batches.
  */
 class FWorkerPool
 {
