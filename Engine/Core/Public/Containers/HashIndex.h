@@ -30,7 +30,7 @@ public:
 	bool IsFull() const { return End == Max; }
 	bool HasHoles() const { return NumHoles != 0; }
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
-	/** Returns `place` if it contains an element, otherwise the next place that does. Returns the end if there is none. */
+	/** Returns the first place at or after `place` that contains an element. If there is none, returns the end. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
 	/** Finds the next group of used places without a gap: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
 	bool FindRun(int32& begin, int32& end) const;

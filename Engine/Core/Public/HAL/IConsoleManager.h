@@ -163,9 +163,11 @@ public:
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/** Sets the callback of the variable's owner. Replaces the previous callback. */
+	/** Sets the callback for the code that registered the variable. Replaces the previous callback. Other code uses OnChangedDelegate. */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
-	/** Returns the delegate for all listeners other than the owner. They are called after the value has changed. */
+	/**
+	 * Returns the delegate for all code that did not register the variable itself. Its listeners are called after the value has changed.
+	 */
 	virtual FConsoleVariableMulticastDelegate& OnChangedDelegate() = 0;
 
 	IConsoleVariable* AsVariable() final { return this; }
@@ -237,8 +239,8 @@ public:
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
 	/**
-	 * Ends one registration of an object, which can be registered several times. When its last registration ends, the name can no longer be
-	 * found. Pointers to the object stay valid.
+	 * An object can be registered several times. When this function was called for each registration, the name can no longer be found.
+	 * Pointers to the object stay valid.
 	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 

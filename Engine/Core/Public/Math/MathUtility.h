@@ -149,7 +149,7 @@ struct ENGINE_API FMath
 	static int64 FloorToInt64(double value) { return TruncToInt64(FloorToDouble(value)); }
 	static int32 CeilToInt(float value) { return TruncToInt(CeilToFloat(value)); }
 	static int32 CeilToInt(double value) { return TruncToInt(CeilToDouble(value)); }
-	/** Rounds to the nearest integer. Halves are rounded up, also below zero: -1.5 gives -1. */
+	/** Rounds to the nearest integer. A value halfway between two integers is rounded up, even if it is negative: -1.5 gives -1. */
 	static int32 RoundToInt(float value) { return TruncToInt(RoundToFloat(value)); }
 	static int32 RoundToInt(double value) { return TruncToInt(RoundToDouble(value)); }
 	static int64 RoundToInt64(double value) { return TruncToInt64(RoundToDouble(value)); }

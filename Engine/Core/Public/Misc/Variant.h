@@ -41,8 +41,8 @@ public:
 	template <typename T>
 	T GetValue() const;
 	/**
-	 * Returns the value, or `otherwise` if the variant is empty or contains another type. For data that players or other computers can
-	 * influence.
+	 * Returns the value, or `otherwise` if the variant is empty or contains another type. Use this function for data that players or other
+	 * computers can influence.
 	 */
 	template <typename T>
 	T GetValueOr(T otherwise) const

@@ -40,8 +40,8 @@ class ENGINE_API FArchiveState
 {
 public:
 	/**
-	 * If both IsLoading and IsSaving return false, the archive only reads the values of objects. Serialization code must not change these
-	 * values.
+	 * If both IsLoading and IsSaving return false, the archive only examines the values of objects, for example to find references.
+	 * Serialization code must not change these values.
 	 */
 	bool IsLoading() const { return ArIsLoading; }
 	bool IsSaving() const { return ArIsSaving; }

@@ -134,8 +134,8 @@ namespace UE::SharedPointers
 	struct FPointerAccess;
 
 	/**
-	 * Stores the controller in objects whose class derives from TSharedFromThis. For all other objects, an overload is called that does
-	 * nothing.
+	 * Stores the reference counter in an object whose class derives from TSharedFromThis, so that the object can create shared pointers to
+	 * itself. For other objects, an overload is called that does nothing.
 	 */
 	template <ESPMode Mode, typename T>
 	void EnableSharedFromThis(FController* controller, const TSharedFromThis<T, Mode>* object)

@@ -81,7 +81,7 @@ namespace
 		return type;
 	}
 
-	/** Reports an error if the declaration states another class than the existing component has. */
+	/** Reports an error if the declaration gives the existing component `known` another class. */
 	void CheckClassOfKnown(const FContentValue& component, const UObject* known, FContentErrors& errors)
 	{
 		const FContentValue* const name = component.Find(TEXT("class"));

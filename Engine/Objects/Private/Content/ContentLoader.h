@@ -41,7 +41,7 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
-	/** Adds a function to a class that is not linked yet. Reports an error if the body does not match the function. */
+	/** Adds a function to a class for which Link was not called yet. Reports an error if the body does not match the function. */
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);

@@ -161,7 +161,10 @@ namespace
 		ar << end;
 	}
 
-	/** Reads the tag of the next value. Returns false at the end of the list, or if the data is invalid. */
+	/**
+	 * Reads the tag of the next value, which contains its name, type and size. Returns false at the end of the list, or if the data is
+	 * invalid.
+	 */
 	bool ReadTag(FArchive& ar, FPropertyTag& tag)
 	{
 		tag = FPropertyTag();

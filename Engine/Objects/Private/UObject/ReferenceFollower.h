@@ -113,7 +113,7 @@ private:
 class FReferenceFollower final : public FReferenceCollector
 {
 public:
-	/** `work` is shared with other threads that follow references at the same time. Null if there are none. */
+	/** `work` distributes objects among the threads that follow references at the same time. Null if there is only one thread. */
 	explicit FReferenceFollower(FReachedObjects& reached, FFollowersWork* work = nullptr) : Reached(reached), Work(work) {}
 
 	void Reach(UObject* object)
@@ -171,7 +171,10 @@ private:
 	TOnTheirWay<UObject*, 16> Opened;
 	/** Calls of AddReferencesBehind that wait until their memory is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
-	/** Arrays that are being loaded. The first half of the queue waits for the array itself, the second half for its elements. */
+	/**
+	 * Arrays whose data is being loaded into the processor cache. The first half of the queue waits for the arrays themselves, the second
+	 * half for their elements.
+	 */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
 	/** References to objects whose memory is being loaded into the processor cache. */
 	TOnTheirWay<UObject**, 16> Pending;

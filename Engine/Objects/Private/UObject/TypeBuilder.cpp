@@ -132,7 +132,7 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Sets the classes of new descriptions first. Filling a type can create further descriptions, and these need a class before other
+		// Sets the classes of new descriptions first. Completing a type can create further descriptions, which need a class before other
 		// code uses them.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{

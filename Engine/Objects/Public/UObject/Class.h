@@ -265,8 +265,8 @@ public:
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
 	/**
-	 * Calls exactly this function, even if a subclass overrides it. `parameters` is a block with the parameters. Other code has to call
-	 * UObject::ProcessEvent instead.
+	 * Calls exactly this function, even if a subclass overrides it. Only for the object system: all other code has to call
+	 * UObject::ProcessEvent. `parameters` is a block with the parameters.
 	 */
 	void Invoke(UObject* object, void* parameters) const;
 
@@ -366,7 +366,7 @@ public:
 	/** Replicated properties, indexed by FProperty::RepIndex. Each element of a fixed array has its own entry. */
 	TArray<FRepRecord> ClassReps;
 
-	/** Reports the references of a class to the garbage collector. These include the default object, to which only its class refers. */
+	/** Reports the references of a class to the garbage collector. These include the default object, which nothing else keeps alive. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 	void BeginDestroy() override;
 	~UClass() override;

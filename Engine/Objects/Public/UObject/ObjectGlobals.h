@@ -60,8 +60,8 @@ struct FObjectCreation
 	/** Object that contains the new object. Null means the transient package. */
 	UObject* Outer = nullptr;
 	/**
-	 * Name of the new object. If None, the name is the class name with a number. If another living object already has this name, a similar
-	 * name is used.
+	 * Name of the new object. If None, the name is the class name with a number. If another object already has this name, a similar name is
+	 * used.
 	 */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;

@@ -71,7 +71,7 @@ enum EObjectFlags : uint32
 };
 ENUM_CLASS_FLAGS(EObjectFlags)
 
-/** Marks of the garbage collector. They are stored separately from EObjectFlags, and any thread can change them. */
+/** Further flags of an object, mainly for the garbage collector. Stored separately from EObjectFlags. Any thread can change them. */
 enum class EInternalObjectFlags : uint32
 {
 	None = 0,

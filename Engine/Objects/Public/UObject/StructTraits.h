@@ -16,8 +16,8 @@ struct TStructOpsTypeTraitsBase2
 	enum
 	{
 		/**
-		 * `bool Serialize(FArchive&)`: reads or writes the value in the struct's own format. If it returns false, the value is stored as
-		 * tagged properties.
+		 * `bool Serialize(FArchive&)`: reads or writes the value in the struct's own format. If it returns false, the value is stored as a
+		 * list of properties with their names and types.
 		 */
 		WithSerializer = false,
 		/** The operator `archive << value` serializes the complete value. For the engine's own value types. */

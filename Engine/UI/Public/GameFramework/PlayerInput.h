@@ -125,8 +125,8 @@ public:
 	/** Adds an event. Returns true if the game uses the key. */
 	virtual bool InputKey(const FInputKeyParams& params);
 	/**
-	 * Updates the key states with the collected events, then calls the bound functions. Begins with the component at the top of the input
-	 * stack.
+	 * Updates the key states with the collected events, then calls the bound functions. The functions of the component at the top of the
+	 * input stack come first.
 	 */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 	/**
