@@ -149,7 +149,7 @@ namespace
 		FEntry Entries[512];
 	};
 
-	/** Cache of names that were written recently, in the format of archives. */
+	/** Stores the bytes that archives contain for recently written names, so that they do not have to be computed again. */
 	class FRecentTexts
 	{
 	public:

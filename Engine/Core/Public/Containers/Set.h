@@ -306,7 +306,7 @@ public:
 			Rebuild(Num());
 		}
 	}
-	/** Removes the unused places that removed elements have left. */
+	/** Closes the gaps that removed elements have left in memory. */
 	void Compact()
 	{
 		if (Places.HasHoles())

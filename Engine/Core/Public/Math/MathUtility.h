@@ -294,12 +294,12 @@ struct ENGINE_API FMath
 
 	// Random numbers. All functions use the same sequence of numbers, and any thread may call them.
 
-	/** Returns a number from 0 to 32767. */
+	/** Returns a random number from 0 to 32767. */
 	static int32 Rand();
 	static void RandInit(int32 seed);
-	/** Returns a number from 0 to 1, both included. */
+	/** Returns a random number from 0 to 1, including both limits. */
 	static float FRand();
-	/** Returns 0 to limit - 1, or 0 for limits below 1. */
+	/** Returns a random number from 0 to limit - 1. Returns 0 if `limit` is less than 1. */
 	static int32 RandHelper(int32 limit);
 	/** Returns a random number from `min` to `max`, including both limits. Returns `min` if `max` is lower. */
 	static int32 RandRange(int32 min, int32 max);

@@ -19,7 +19,7 @@ struct ENGINE_API FRandomStream
 	/** Starts the sequence again from the initial seed. */
 	void Reset() const { Seed = uint32(InitialSeed); }
 
-	/** Returns a number in [0, 1). */
+	/** Returns a random number that is at least 0 and less than 1. */
 	float GetFraction() const
 	{
 		MutateSeed();

@@ -27,7 +27,7 @@ struct FPackageFileVersion
 	{
 	}
 
-	/** Version number of an older scheme. It no longer changes. */
+	/** Old version number, which no longer changes. New versions have a higher ObjectVersion. */
 	int32 LegacyVersion = 522;
 	int32 ObjectVersion = 1009;
 

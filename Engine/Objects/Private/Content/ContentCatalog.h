@@ -22,7 +22,7 @@ struct FContentDeclaration
 	/** Declared members and their values, as in a content file. */
 	FContentValue Body;
 
-	// Parts of a declaration that only C++ can add.
+	// The following members are set only by C++ code, never from a content file.
 	using FSetter = TFunction<void(UObject*)>;
 	struct FFunction
 	{

@@ -85,7 +85,7 @@ namespace
 		return SuggestName(section, names);
 	}
 
-	/** Returns the reason why there is no object at a path. Empty if there is one. */
+	/** Explains why there is no object at a path. Returns an empty string if there is an object. */
 	FString FindProblem(const FString& path)
 	{
 		if (path.StartsWith(TEXT("/Script/")))

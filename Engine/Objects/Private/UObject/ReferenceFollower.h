@@ -47,7 +47,7 @@ private:
 class FFollowersWork
 {
 public:
-	/** Divides the objects into portions. */
+	/** Divides the objects into portions, which the threads get by calling Take. */
 	explicit FFollowersWork(TArray<UObject*>& objects);
 
 	/**
@@ -167,7 +167,7 @@ private:
 
 	// Queues of data that is being loaded into the processor cache
 
-	/** Objects whose members are being loaded. */
+	/** Objects whose members are being loaded into the processor cache. */
 	TOnTheirWay<UObject*, 16> Opened;
 	/** Calls of AddReferencesBehind that wait until their memory is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;

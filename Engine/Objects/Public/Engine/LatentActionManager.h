@@ -17,10 +17,10 @@ struct FLatentActionInfo
 	 */
 	UPROPERTY()
 	int32 Linkage = INDEX_NONE;
-	/** Distinguishes the actions of one object. */
+	/** Identifies the action among all actions with the same CallbackTarget. */
 	UPROPERTY()
 	int32 UUID = INDEX_NONE;
-	/** Name of a function with one int32 parameter. */
+	/** Name of the function that is called on CallbackTarget. Its only parameter is an int32. */
 	UPROPERTY()
 	FName ExecutionFunction;
 	UPROPERTY()

@@ -40,7 +40,7 @@ class ENGINE_API UObject : public UObjectBase
 {
 public:
 	using ThisClass = UObject;
-	/** Numbers of the replicated members. The numbers of subclasses begin at NETFIELD_REP_END. */
+	/** Indices of the replicated members. The indices of a subclass begin at the NETFIELD_REP_END of its parent class. */
 	enum class ENetFields_Private : int32
 	{
 		NETFIELD_REP_END = 0
