@@ -112,7 +112,7 @@ namespace HeaderTool
 		int Line = 0;
 		/** Line of GENERATED_BODY() in the type. 0 if it is missing. */
 		int BodyLine = 0;
-		/** Line of GENERATED_BODY() in the native half of an interface. 0 if it is missing. */
+		/** For an interface `UFoo`, the line of GENERATED_BODY() in the class `IFoo`. 0 if it is missing. */
 		int InterfaceBodyLine = 0;
 		std::string_view Base;
 		std::vector<std::string_view> OtherBases;

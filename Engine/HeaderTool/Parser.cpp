@@ -306,7 +306,7 @@ namespace HeaderTool
 				return false;
 			}
 
-			/** Reads a body from behind its opening brace to behind its closing brace. */
+			/** Reads the body of a class or struct, from the token after the opening brace up to and including the closing brace. */
 			void ReadBody(Type& type)
 			{
 				AccessLevel access = type.Kind == TypeKind::Struct ? AccessLevel::Public : AccessLevel::Private;

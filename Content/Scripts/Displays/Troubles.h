@@ -19,7 +19,7 @@ struct FTrouble
 	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;
 };
-/** @param known   result of the last call; problems that still exist keep their text */
+/** @param known result of the previous call. Problems that still exist keep the text that they have there */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
 /** Returns why a self-driving train does not move on. Empty if it does. */

@@ -82,8 +82,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next line had to wait for the current one. The line is then shown again before it runs, because other text has
-		 * appeared below it.
+		 * True if the next line was already waiting when the previous line finished. The next line is then logged again when it runs,
+		 * because other text has appeared below it.
 		 */
 		bool bIsLate = false;
 	};

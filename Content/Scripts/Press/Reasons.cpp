@@ -116,7 +116,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
 }
 
-// Names that only the build gun can find
+// Selecting something by name with the build gun
 
 /** Returns the building, blueprint or paint that the words may mean. */
 static FString FindForGun(const TArray<FString>& words, const FThingSeeker* seeker)

@@ -72,7 +72,10 @@ namespace
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/** Returns the text on the button, or else its name. A button that is the root of a widget has that widget's name. */
+	/**
+	 * Returns the text on the button. A button without text has the name of its widget class if it is the root widget, otherwise its own
+	 * name.
+	 */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());

@@ -152,7 +152,8 @@ void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
-	// With the switch off, the generator only supplies the smelter.
+	// Opens the window of the switch that connects the big generators. When it is turned off, only the small generator supplies the
+	// smelter.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{

@@ -23,8 +23,8 @@
 
 namespace
 {
-	// On the near side, where the players stay, trains run to the right. The halls of the stations stand on that side too, so players look
-	// at the tracks from beside them.
+	// Map of the tracks, seen from above. The players and the halls of the stations are below the lower track, on which trains run to the
+	// right.
 	//
 	//          (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
 	//  MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
@@ -47,7 +47,7 @@ namespace
 	const FVector SidingBend = MineEnd + FVector(6800, 1000, 0);
 	const FVector SidingEnd = MineEnd + FVector(5000, 5700, 0);
 
-	/** Height of a track, in cm. Aiming lower from far away hits the near rail. */
+	/** Height above the ground at which players aim to hit a track, in cm. A lower aim from far away would hit the rail in front. */
 	constexpr double Rail = 58;
 	const FVector BesideMine = MineEnd + FVector(-900, 900, 0);
 	const FVector BesideWorks = MineEnd + FVector(16700, 900, 0);

@@ -255,7 +255,8 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			// Only takes the mask off outside the gas, because the player would die in it.
+			// Walks into the gas and waits until a filter is in use. Then walks out again before the mask comes off, because the player
+			// would die in the gas.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;

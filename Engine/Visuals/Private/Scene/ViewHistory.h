@@ -18,7 +18,7 @@ public:
 	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
 
 	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
-	/** Adds a view from the location, with the time that GetTime returns. */
+	/** Records that a camera is at this location now. The current time is GetTime(). */
 	void Add(const FVector& location)
 	{
 		const uint32 version = Version.Load(EMemoryOrder::Relaxed);

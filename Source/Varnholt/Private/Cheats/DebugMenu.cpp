@@ -141,7 +141,7 @@ void UDebugMenu::ComboCVar(FName Menu, FName Item, const FString& CVar, const TM
 
 void UDebugMenu::InitCustomMenuItems()
 {
-	// Collects the calls first, because a function may declare more items.
+	// Collects the calls and runs them after the loop, because a called function may add items to the menus.
 	TArray<FString> calls;
 	for (auto& [menu, items] : Menus)
 	{

@@ -327,7 +327,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	{
 		return true;
 	}
-	// Actors are saved without an outer path.
+	// The path of the outer is empty for actors.
 	const bool hasOuter = !outerPathName.IsEmpty();
 	if (!ForceUseRedirects && hasOuter)
 	{

@@ -179,9 +179,9 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 // processor's cache. Allocating memory for all uncompressed bytes would take longer
 
 /**
- * Returns what the function writes, as a byte array or as a compressed piece.
+ * Returns the data that the function writes, as a byte array or as a compressed piece.
  *
- * Uses a static buffer of the thread, so the function must not call WritePiece() itself.
+ * Uses a thread-local buffer. The function must therefore not call WritePiece() itself.
  */
 template <typename PieceType, typename WriteType>
 static PieceType WritePiece(WriteType&& write)

@@ -25,7 +25,7 @@ static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const
 	return settings.WPActorCellMapping.Find(component == INDEX_NONE ? subPath : subPath.Left(component));
 }
 
-/** Returns the world settings, after they have collected the cells of the world. */
+/** Returns the world settings after updating their list of streaming cells. Null if the world has no settings. */
 static AQPWorldSettings* FindSettings(UWorld& world)
 {
 	AQPWorldSettings* const settings = AQPWorldSettings::Get(&world);
@@ -223,7 +223,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 {
 	if (!mWorldSettings)
 	{
-		// Nothing to do, because PerformSaveDataMigration() rejects saves without world settings.
+		// Cannot happen, because PerformSaveDataMigration() returns earlier if there are no world settings.
 		return;
 	}
 	for (FUnpackedSaveData::FObject& object : data.Objects)
@@ -289,7 +289,7 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 		}
 	}
 
-	// Objects that no longer belong to a cell are added to those that are always loaded.
+	// Objects that are in no streaming cell now are added to the objects that are always loaded.
 	FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
 	FUnpackedSaveData cellless;
 	const bool hasCellless = mMigratedData.RemoveAndCopyValue(FName(), cellless);

@@ -29,8 +29,8 @@ public:
 	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
 	/**
-	 * Sets a filter that decides which building classes are allowed. If no filter is set, all buildings are allowed. Other actors are never
-	 * spawned.
+	 * Sets a filter for building classes: buildings are only spawned if it returns true. Without a filter, all buildings are spawned.
+	 * Actors that are not buildings are never spawned.
 	 */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
 	/**

@@ -230,7 +230,7 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** Object that runs the steps of the latest change to another world. Null before the first change. */
+	/** Runs the steps of the latest change to another world. Null before the first change. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 disables backups. */
 	UPROPERTY(Config)

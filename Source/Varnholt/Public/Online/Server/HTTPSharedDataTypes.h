@@ -88,7 +88,7 @@ struct VARNHOLT_API FQPMultipartDataWrapper
 	TSharedPtr<FQPRequestBodyPart> MultipartData;
 };
 
-/** Passes a file response through reflected functions. */
+/** Wrapper with which reflected functions can return a file. */
 USTRUCT()
 struct VARNHOLT_API FQPFileResponseWrapper
 {
