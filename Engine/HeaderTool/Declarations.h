@@ -88,7 +88,7 @@ namespace HeaderTool
 	enum class TypeKind
 	{
 		Class,
-		/** `UFoo` of an interface. The functions of its native half `IFoo` are added to it. */
+		/** An interface. Stands for the class `UFoo`, and also contains the functions of the class `IFoo`. */
 		Interface,
 		Struct,
 		Enum,

@@ -51,7 +51,7 @@ namespace HeaderTool
 		/** Returns the kind of constructor that the class has: its own, or that of the nearest parent that declares one. */
 		ConstructorKind GetConstructor(const KnownType* type) const;
 
-		/** Adds the interfaces of a native half: its own, and those from which it derives. */
+		/** Adds the interface whose C++ class is `nativeHalf`, such as `IFoo`, and all interfaces from which it derives. */
 		void AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const;
 
 		std::vector<std::string_view> GetNames() const;

@@ -316,7 +316,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			}
 		}
 	}
-	// Sorts the objects of all kinds together, because "Ore 2" may mean an iron or a copper ore.
+	// Sorts all kinds together by distance, because players may write only "Ore 2" for the second ore of any kind.
 	outListed.Sort(isNearer);
 	return near;
 }

@@ -145,9 +145,9 @@ static bool GivesAway(const FString& button)
 }
 
 /**
- * Returns the caption of a button for that object: "Make Plate Frame" for "Plate Frame". Empty if there is none.
+ * Returns the caption of a button that gives the player an object: "Make Plate Frame" for "Plate Frame". Empty if there is none.
  *
- * If the player wants to take the object, buttons that do the opposite are ignored.
+ * If `isToTake` is true, leaves out buttons with which the player would give the object away.
  */
 static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
 {

@@ -435,7 +435,7 @@ void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<
 		[verb] { return FString::Printf(TEXT("lets it %s ore and water, and nothing else"), *FString(verb).ToLower()); }});
 }
 
-// The two halves of the railway
+// One half of the players builds the railway at the mine, the other half at the works.
 
 FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {

@@ -174,7 +174,7 @@ void FReadingRound::PlanReading()
 	Steps.Add({TEXT("read what everybody has written"),
 		[this]
 		{
-			// Waits until nothing changes any more, because the last texts may still be missing.
+			// Waits until all signs have said "Ready" for some seconds, because other changes to their texts may arrive later.
 			constexpr float UntilNothingNewComes = 6.f;
 			int32 numDone = 0;
 			for (const FString& text : ReadSigns())
@@ -319,7 +319,8 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 		Hold(EKeys::W, false);
 		return false;
 	}
-	// On a slow computer the trip itself may be missed, so arriving counts too.
+	// On a slow computer, this code may not run while the player is inside the portal. So the step also ends when the player is near the
+	// exit.
 	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;

@@ -43,7 +43,7 @@ namespace
 		void PlanPastimes();
 		/** Adds steps that craft the item, equip it and use it. */
 		void PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* wish, TFunction<bool()> use, const TCHAR* told);
-		/** Holds the key for some seconds, then releases it for as long, and so on. */
+		/** Holds the key for the given number of seconds, releases it for the same time, and repeats this. */
 		void Press(const FKey& key, float seconds) { Hold(key, FMath::Fmod(TaskTime, 2 * seconds) < seconds); }
 
 		template <typename T>

@@ -90,7 +90,7 @@ namespace
 		TArray<UObject*> things;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
-			// This recipe stands for all blueprints, which are listed below with their own prices.
+			// Leaves out the recipe that stands for all blueprints. The blueprints are listed below, each with its own price.
 			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 			{
 				choice.Options.Add(UQPRecipe::GetRecipeName(recipe).ToString());

@@ -76,7 +76,7 @@ namespace
 		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Take fuel:"));
 		if (!station->GetFuelInventory()->IsEmpty())
 		{
-			// Explains why trucks run dry at a station that has fuel
+			// Explains why a truck may leave without fuel although the station has some
 			window->Add(TEXT("Trucks take this fuel only when their tank has no other kind of fuel in it"));
 		}
 		ListPockets(*window, station->GetInventory(), TEXT("Put"));

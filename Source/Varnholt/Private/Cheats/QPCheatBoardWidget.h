@@ -82,7 +82,7 @@ private:
 	/** Handles combinations with Alt. Without this, a text field would consume them like all letters. */
 	FReply OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	FReply OnClearFilter();
-	/** Last input in the list that is shown. */
+	/** Returns the last filter and selection of the list that is shown. */
 	FCheatBoardParamSelectionData GetSelection() const;
 	void SetSelection(const FCheatBoardParamSelectionData& selection) const;
 

@@ -41,7 +41,7 @@ namespace
 	};
 }
 
-/** Stores the change numbers of an object's chosen members, and which members are relevant for any connection. */
+/** Stores how often each replicated member of one object has changed, and which members any client needs at the moment. */
 class FQPConditionalPropertyReplicatorState
 {
 public:

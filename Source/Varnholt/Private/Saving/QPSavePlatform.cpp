@@ -256,8 +256,8 @@ void FQPSavePlatform::CleanUpSetAside()
 }
 
 /**
- * Deletes set-aside files if the disk is full, because the current game is more important than files that were set aside days ago. Deletes
- * nothing if that would not free enough space, and no files of the last two days.
+ * Deletes old set-aside files if the disk has no room for `numBytes` more bytes, because the current game is more important. Keeps files
+ * from the last two days. If the other files would not free enough space, deletes none.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
@@ -463,8 +463,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// The session name is in the file, which cannot be opened, so the file name has to be used. Most file names begin with the session
-	// name. Other names, which players have chosen, are considered only if the game has no other saves.
+	// The session name is stored in the file, which cannot be opened, so only the file name can be compared. Most file names begin with the
+	// session name. Saves with other names are considered only if the game has no other saves.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

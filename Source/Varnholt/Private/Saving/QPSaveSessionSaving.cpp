@@ -214,7 +214,10 @@ static PieceType WritePiece(WriteType&& write)
 	return piece;
 }
 
-/** Writes the two blobs of a record, except for the destroyed actors at the end of the first. */
+/**
+ * Writes the table of contents and the data of a record. The list of destroyed actors, which also belongs to the table of contents, has to
+ * be added by the caller.
+ */
 template <typename PieceType>
 static void WriteObjects(
 	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, TArray<PieceType>& out_toc, TArray<PieceType>& out_data);

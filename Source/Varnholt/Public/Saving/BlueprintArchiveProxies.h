@@ -48,8 +48,8 @@ private:
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
 	/**
-	 * Returns true if the object is an actor that was spawned for this blueprint, or belongs to one. Other objects must not be changed,
-	 * because players exchange blueprint files.
+	 * Returns true if the object is an actor that was spawned for this blueprint, or belongs to one. Other objects are not changed, because
+	 * the blueprint file may come from another player and refer to any object of this world.
 	 */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
@@ -75,7 +75,10 @@ private:
 	UWorld* const mWorld;
 };
 
-/** Resolves references to the copied objects. If a reference cannot be resolved, the member keeps its default value. */
+/**
+ * Reads the members of an object that is created from a blueprint. References to other objects of the blueprint lead to the newly created
+ * objects. If a reference cannot be resolved, the member keeps its default value.
+ */
 class VARNHOLT_API FBlueprintObjectReaderFName : public FObjectReaderFName
 {
 public:
