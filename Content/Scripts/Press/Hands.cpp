@@ -44,7 +44,8 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	{
 		return EPressResult::Later;
 	}
-	// isForOtherLine is true if the key would open a text field for the text, but a window with another text field is open already.
+	// isForOtherLine is true if the text is meant for a field that the key would open, but a window with another text field is open
+	// already.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine

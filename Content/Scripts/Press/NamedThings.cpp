@@ -83,8 +83,8 @@ FString FNamedThings::GetKind(const FString& name)
 static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
 
 /**
- * Returns the actor that the compass shows, for a train its first vehicle. If this client does not have the actor, returns only the
- * location.
+ * Returns the actor to which a compass icon belongs. For a train, this is its first vehicle. If this client does not have the actor,
+ * returns only the location.
  */
 static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 {

@@ -13,7 +13,10 @@ class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
 
-/** Finds objects around the player by the names that players see. Requires a character. Does not remember anything between calls. */
+/**
+ * Finds objects around the player by the names that players see. The player must have a character. Create a new instance for each search,
+ * because objects move.
+ */
 class SAMPLESCRIPTS_API FNamedThings
 {
 public:

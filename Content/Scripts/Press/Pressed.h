@@ -22,7 +22,10 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 class FPressed
 {
 public:
-	/** @param words   name, then text: the longest name that exists is used, and GetRest returns the text. Invalid if no name exists. */
+	/**
+	 * @param words a name, and optionally a text after it, as in "GameName First Steps". GetRest returns the text. If no button, field or
+	 * key has the name, the object is invalid
+	 */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }

@@ -134,7 +134,7 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 		   !FindForGun(words, seeker).IsEmpty();
 }
 
-// Lines that are impossible
+// Explaining why a line cannot be carried out
 
 /** Returns true if the button moves items out of the player's inventory. */
 static bool GivesAway(const FString& button)

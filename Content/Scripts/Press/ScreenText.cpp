@@ -107,7 +107,7 @@ private:
 	void ReadLine(const FScreenLine& line);
 	/** Adds a text that has a kind of its own. */
 	void ReadText(const FKind& kind, const FString& text);
-	/** Adds what can be selected, and the selected option. */
+	/** Adds the names of the options, and the selected option. */
 	void ReadChoice(const FKind& kind, const FScreenPart& choice);
 
 	void Add(const FKind& kind, const FString& text, bool isCounting)

@@ -81,7 +81,7 @@ private:
 	FGoal Goal;
 	struct FProgress
 	{
-		/** Time since which the goal has been in view. */
+		/** Value of Clock.Time when the goal came into view. */
 		TOptional<float> SeenSince;
 		/** Places that the player has passed. */
 		TArray<FVector> PassedPlaces;

@@ -226,7 +226,7 @@ void FSharedRound::PlanEnd()
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	// Functions instead of values, because the offers change when other players buy something.
+	// These are functions, not values, because their results change when other players buy something.
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 	const auto listOffers = [getManager]
 	{

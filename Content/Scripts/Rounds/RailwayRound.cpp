@@ -171,7 +171,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
-	// Starts at the works, because at the mine the siding would block the way home.
+	// Starts at the works, because the siding would block the way back of a train that starts at the mine.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{
@@ -435,7 +435,7 @@ void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<
 		[verb] { return FString::Printf(TEXT("lets it %s ore and water, and nothing else"), *FString(verb).ToLower()); }});
 }
 
-// One half of the players builds the railway at the mine, the other half at the works.
+// Each player builds one half of the railway, either at the mine or at the works.
 
 FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {

@@ -23,7 +23,8 @@
 
 namespace
 {
-	// Locations relative to the middle of a floor. At its far edge stands a wall, whose other side is reached from the ground.
+	// Locations relative to the middle of a floor that the player builds. A wall stands at one edge of the floor. The player reaches the
+	// back of the wall from the ground.
 
 	const FVector Floor(0, 0, 0);
 	const FVector BeforeFloor(-700, 0, 0);
@@ -489,7 +490,7 @@ void FSignRound::PlanCopying()
 {
 	const auto press = [this](const AQPBuildableWidgetSign* sign, const FKey& key)
 	{
-		// Closes the window first, because a player who was pushed cannot turn back to the sign while it is open.
+		// Closes the window first, because a player who was pushed away cannot turn to the sign while the window is open.
 		if (CloseWindow() && WalkTo(sign) && Sees(sign))
 		{
 			Hold(EKeys::LeftControl, true);

@@ -170,7 +170,7 @@ void FToolRound::PlanFlying()
 			return true;
 		},
 		[] { return FString(TEXT("rests")); }});
-	// Tests that a parachute in the pockets can replace the pack in the air.
+	// Makes a parachute, hovers high above the ground with a float pack, and puts on the parachute instead of the pack in the air.
 	PlanMaking(TEXT("Equipment/Recipe_SewParachute"), FindTool(TEXT("Desc_Parachute")));
 	PlanTrying(
 		TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"), TEXT("hover, and come down by parachute"),

@@ -38,7 +38,7 @@ namespace
 		void PlanBuilding();
 		void PlanLoading();
 		void PlanDriving();
-		/** Walks to one location and uses the truck at the other. Both are relative to the truck. */
+		/** Walks to the location `stand`, looks at `aim`, and holds the use key. Both locations are relative to the truck. */
 		void UseTruck(const FVector& stand, const FVector& aim);
 		AQPBuildableDockingStation* FindTruckStation(const FVector& place) const
 		{
@@ -63,7 +63,7 @@ namespace
 		explicit FDriveRound(AQPPlayerController* player);
 
 	private:
-		/** Returns a truck that has no route. Always the same one. */
+		/** Returns a truck that has no route. All calls return the same truck. */
 		AQPWheeledVehicle* FindTruck() const override;
 
 		mutable TWeakObjectPtr<AQPWheeledVehicle> Truck;

@@ -229,7 +229,7 @@ namespace
 				}
 			}));
 
-	// Items that the sample game adds
+	// Menu items of the sample game
 
 	const FScriptBodyRegistration Declare(
 		TEXT("DebugMenu.Declare"), MakeScriptBody(

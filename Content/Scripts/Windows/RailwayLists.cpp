@@ -192,7 +192,7 @@ namespace
 		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
-		// The stop may have been removed since the list was made.
+		// Does nothing if the stop was removed after the list was shown.
 		const auto change = [=](const TFunction<void(FStops&)>& changeThis)
 		{
 			changeStops(

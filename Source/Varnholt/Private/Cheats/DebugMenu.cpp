@@ -95,7 +95,7 @@ void UDebugMenu::Slider(FName Menu, FName Item, float Min, float Max, bool bInt,
 
 TArray<FString> UDebugMenu::SplitChoices(const FString& choices)
 {
-	// Both characters are separators.
+	// Choices can be separated by "|" or by a triangle (U+25B8).
 	TArray<FString> pieces;
 	choices.Replace(TEXT("|"), TEXT("\u25B8")).ParseIntoArray(pieces, TEXT("\u25B8"), false);
 	return pieces;

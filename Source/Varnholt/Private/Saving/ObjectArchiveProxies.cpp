@@ -178,7 +178,7 @@ namespace
 
 TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
 {
-	// In a save, the actors come first, and most of their components are created with them. Worker threads search for these components.
+	// Most components of a save exist already, because they were created together with their actors. Worker threads search for them.
 	constexpr int32 leastForThread = 64;
 	const int32 count = int32(SerializeCount(0, false, sizeof(int32), sizeof(UObject*)));
 	const bool isShared = IsWorkShared();

@@ -221,7 +221,7 @@ namespace
 	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** Files to choose from when the save is written. */
+		/** Possible files for this save. One of them is chosen when the save is written. */
 		TArray<FString> FileNames;
 		/** Folders that are searched for other saves of the same game. */
 		TArray<FString> Folders;

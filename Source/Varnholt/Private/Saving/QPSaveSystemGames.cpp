@@ -102,7 +102,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 	}
 	if (sequence)
 	{
-		// The server interface has created its own sequence.
+		// Nothing to do, because the server interface has created the sequence.
 	}
 	else if (IsValid(player))
 	{

@@ -251,7 +251,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 		}
 		header.Reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(header.Reference, *mWorldSettings);
 		const FWPCellIdentifier* const cell = FindCell(*mWorldSettings, header.Reference);
-		// A placed actor without a cell is no longer part of the map.
+		// Leaves out placed actors that are in no cell now, because they were removed from the map.
 		if (cell || !actorHeader || !actorHeader->WasPlacedInLevel)
 		{
 			mMigratedData.FindOrAdd(cell ? cell->CellName : FName()).Objects.Add(MoveTemp(object));

@@ -23,7 +23,7 @@ private:
 	void AddPlayerState(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 	void AddLevelActors(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 
-	/** Streaming levels that the player shows. Levels in which all actors are dormant for the connection are left out. */
+	/** Streaming levels that are visible to the player. Leaves out levels in which all actors are dormant for this connection. */
 	TArray<FName, TInlineAllocator<64>> mVisibleLevels;
 	bool mIsPlayerStateInitialized = false;
 };
