@@ -116,7 +116,7 @@ namespace HeaderTool
 		int InterfaceBodyLine = 0;
 		std::string_view Base;
 		std::vector<std::string_view> OtherBases;
-		/** Base classes of the native half of an interface. */
+		/** For an interface `UFoo`, the base classes of the class `IFoo`. */
 		std::vector<std::string_view> NativeBases;
 		std::vector<Specifier> Specifiers;
 		std::vector<Variable> Members;

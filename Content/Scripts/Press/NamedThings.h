@@ -83,7 +83,7 @@ public:
 	FString TellOfMarks() const;
 
 private:
-	/** Returns all objects that have a name, by name. Only contains the nearest plant of each kind. */
+	/** Returns all objects that have a name, grouped by name. Of each kind of plant, contains only the nearest one. */
 	TMap<FString, TArray<FThing>> FindKinds() const;
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */

@@ -71,7 +71,7 @@ namespace
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if other lines do not depend on this one, such as taking items that may be gone already. */
+		/** Returns true if the next lines can run even if this line fails. For example, somebody else may already have taken the items. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;

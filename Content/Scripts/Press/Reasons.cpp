@@ -37,7 +37,7 @@ FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
 
 // Keys without an effect
 
-/** Returns why the use key has no effect. Often the player still looks at the place of an item that was just picked up. */
+/** Returns why the use key has no effect. A common reason is that the player still looks at the location of an item that was picked up. */
 static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
 {
 	if (body.IsBuildGunEquipped())
@@ -169,9 +169,9 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 }
 
 /**
- * Returns what the screen says about an object for which the player has found no button. Empty if there is nothing.
+ * Explains to a player why there is no button for an object. Empty if the screen says nothing about the object.
  *
- * This may be another button for it, a text such as "Later, in tier 2: Railways, Trucks", or the place of a problem that concerns it.
+ * The explanation may be the name of a similar button, a text such as "Later, in tier 2: Railways, Trucks", or the location of a problem.
  */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)

@@ -113,7 +113,7 @@ namespace
 		return FString::Join(names, TEXT(", "));
 	}
 
-	/** Reads the widget itself. Unset for widgets without a text, for example those that only contain others. */
+	/** Reads a widget without the widgets inside it. Unset if the widget has no text of its own. */
 	TOptional<FScreenPart> Read(const UWidget& widget)
 	{
 		using EKind = FScreenPart::EKind;
@@ -162,7 +162,7 @@ namespace
 	TArray<UUserWidget*> GetLayers(const UQPBaseUI& screen)
 	{
 		const AQPPlayerController* const player = screen.GetOwningPlayer<AQPPlayerController>();
-		// Only in photo mode, because GetPhotoModeWidget searches all widgets.
+		// Only calls GetPhotoModeWidget in photo mode, because the function is slow: it searches all widgets.
 		UUserWidget* const camera = player && player->GetIsPhotoMode() ? player->GetPhotoModeWidget() : nullptr;
 		TArray<UUserWidget*> layers = {const_cast<UQPBaseUI*>(&screen)};
 		if (camera)

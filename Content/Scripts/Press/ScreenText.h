@@ -45,7 +45,7 @@ private:
 		const FKind* Kind = nullptr;
 		FString Text;
 		bool IsCounting = false;
-		/** The text as it was last shown. Empty before that. */
+		/** Text with which the entry was last shown. Empty if it was not shown yet. */
 		FString Shown;
 		float SecondsSinceShown = 0.f;
 		float Age = 0.f;
@@ -55,7 +55,7 @@ private:
 	};
 	class FReader;
 
-	/** Updates Entries. */
+	/** Updates Entries from the texts that are on the screen now. */
 	void Compare(const TArray<FEntry>& screen, float realSeconds);
 
 	TArray<FEntry> Entries;

@@ -27,7 +27,8 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// Locations of the blueprint's buildings, relative to the designer. They stand along X near its edge, in reach from outside.
+	// Locations of the blueprint's buildings, relative to the designer. They stand in a row near its edge, so that players can reach them
+	// from outside.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;

@@ -111,7 +111,7 @@ namespace
 		}
 	};
 
-	/** Leaves the game. Never counts as finished, because the player no longer exists then. */
+	/** Leaves the game. This round is never reported as finished, because the player no longer exists after leaving. */
 	class FLeavingRound : public FSampleRound
 	{
 	public:

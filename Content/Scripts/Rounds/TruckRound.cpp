@@ -49,7 +49,7 @@ namespace
 		int32 NumDocksVisited = 0;
 	};
 
-	/** Returns a parking place below the factory. Each player has a different one. */
+	/** Returns a parking place beside the factory. Each player has a different one. */
 	FVector FindParkingPlace(const AQPPlayerController* player)
 	{
 		constexpr int32 NumColumns = 4;

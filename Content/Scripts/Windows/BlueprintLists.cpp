@@ -24,7 +24,7 @@ namespace
 		{
 			buttons.Add({TEXT("Save"), [=]
 				{
-					// The server reports errors itself.
+					// Does not wait for the result, because the server tells the player if saving fails.
 					room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player);
 					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("\"%s\" is being saved"), *name));
 				}});

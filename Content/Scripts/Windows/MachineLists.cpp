@@ -68,7 +68,8 @@ namespace
 	{
 		using EDirection = EFactoryConnectionDirection;
 		FString reason;
-		// Reason if a belt brings an item for which there is no room. Reported only if no other belt could still bring what is missing.
+		// Set if a belt brings an item for which there is no room. Returned only if there is no other belt that could bring the missing
+		// items.
 		FString tooMuch;
 		bool isOtherFree = false;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,

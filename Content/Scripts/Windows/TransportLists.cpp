@@ -129,7 +129,8 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Sorted by distance, so that names made unique with a number stay the same when the player chooses another paired station.
+		// Numbers are added to ports with the same name, in this order. The order by distance does not change when the player chooses
+		// another paired station.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

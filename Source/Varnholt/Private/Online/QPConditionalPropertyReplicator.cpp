@@ -103,8 +103,8 @@ private:
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
 	/**
-	 * Bits of the members that are relevant for any connection. Contains only connections that have updated their relevance since the last
-	 * invalidation. All others will do so when the owner is next replicated.
+	 * Bits of the members that are relevant for any connection. After each invalidation, a connection is missing here until the owner is
+	 * next replicated to it.
 	 */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;

@@ -73,7 +73,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
-/** Returns true if worker threads can be used. The console variable also applies to saving. */
+/** Returns true if worker threads can be used. The same console variable enables them for saving. */
 static bool IsWorkShared()
 {
 	static IConsoleVariable* const variable =
@@ -406,7 +406,10 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 	UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy transplanted(applied) to %s"), *object->GetFullName());
 }
 
-/** Returns true for buildings that have not begun play, and for their components. Reading them does not affect other objects. */
+/**
+ * Returns true for buildings that have not begun play, and for their components. Worker threads can read them, because no other object is
+ * affected.
+ */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {
 	const UActorComponent* const component = Cast<UActorComponent>(object);

@@ -34,8 +34,8 @@ public:
 	 */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
 	/**
-	 * If true, objects that are not found while reading are not reported. Reading an object copies the value to
-	 * GSuppressSaveReferenceErrors, which the caller has to reset afterwards.
+	 * If true, objects that are not found are not logged. This value is copied to the global variable GSuppressSaveReferenceErrors when an
+	 * object is read. The caller has to reset that variable after reading.
 	 */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
