@@ -19,7 +19,10 @@ namespace HeaderTool
 
 		/** Declares the object that stands for a type, and returns its name, for example "Reflected_AActor". */
 		std::string Mention(const KnownType& type);
-		/** Includes the definition of a type whose values the code constructs, copies or hashes, if its header only declares it. */
+		/**
+		 * If the current header declares the type without defining it, adds an #include for the definition. Called for types whose values
+		 * the generated code constructs, copies or hashes.
+		 */
 		void IncludeDefinition(const TypeName& type);
 
 		std::string Finish() const;

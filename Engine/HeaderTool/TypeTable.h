@@ -15,7 +15,7 @@ namespace HeaderTool
 		std::string_view Name;
 		std::string_view Base;
 		std::string_view IncludePath;
-		/** Names of its reflected functions, each with a comma before and behind it. */
+		/** Names of its reflected functions, in the form ",A,B,". The commas allow searching for a whole name, such as ",A,". */
 		std::string_view Functions;
 		/** Base classes of the native half of an interface (`IFoo`), each with a comma behind it. */
 		std::string_view NativeBases;
@@ -35,14 +35,14 @@ namespace HeaderTool
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
 		/**
-		 * Returns the path of a header with this name in another library, or an empty string. The generated headers of two such headers
-		 * would collide.
+		 * Returns the path of a header in another library that has this file name, or an empty string. Two headers must not have the same
+		 * name, because their generated headers would have the same name, too.
 		 */
 		std::string_view FindHeader(std::string_view fileName) const;
 		/** Returns the text of the index file, which has one line for each type that the headers declare. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
 
-		/** Finds a type by its name with the prefix letter. An interface is also found by the name of its native half. */
+		/** Finds a type by its name with the prefix letter. An interface is found as `UFoo` and as `IFoo`. */
 		const KnownType* Find(std::string_view name) const;
 		/** Returns true if the class is `parent` or derives from it. */
 		bool IsChildOf(const KnownType* type, std::string_view parent) const;
@@ -58,7 +58,10 @@ namespace HeaderTool
 
 	private:
 		void Add(KnownType type);
-		/** Returns the type and its parents, the nearest first. Stops if the headers declare a circle of parents. */
+		/**
+		 * Returns the type, its parent, the parent of the parent, and so on. Stops when a type appears again, which is an error in the
+		 * headers.
+		 */
 		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;

@@ -118,7 +118,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 
 // Selecting something by name with the build gun
 
-/** Returns the building, blueprint or paint that the words may mean. */
+/** Returns the name of the building, blueprint or paint that the words seem to mean. */
 static FString FindForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 {
 	AQPCharacterPlayer* const body = GetBody(seeker);

@@ -23,7 +23,7 @@ public:
 	/** How texts of one kind appear in the terminal. */
 	struct FKind
 	{
-		/** Name of the text. If such texts have no name, the beginning of the name of their window. */
+		/** Name of the texts of this kind. A kind for all other texts of a window has the beginning of the window's name instead. */
 		const TCHAR* Name;
 		const TCHAR* Heading;
 		/** Separates the items of a text that is a list. Each item is shown once. Null for other texts. */

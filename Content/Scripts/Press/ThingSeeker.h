@@ -63,7 +63,7 @@ private:
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
-	/** Jumps over a belt, if that was begun. Returns true until the jump is done. */
+	/** Continues a jump over a belt. Returns false if there is no jump, or if it has ended. */
 	bool Leap();
 
 	FPressClock& Clock;

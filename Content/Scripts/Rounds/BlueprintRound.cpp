@@ -325,7 +325,7 @@ AQPBuildableStorage* FBuilderRound::FindTarget() const
 	const AQPBlueprintProxy* const proxy = FindProxy();
 	for (AQPBuildable* const member : output ? proxy->GetBuildables() : TArray<TObjectPtr<AQPBuildable>>())
 	{
-		// The container is on the side of the smelter's output.
+		// Finds the container that stands in front of the smelter's output.
 		AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(member);
 		if (container && (container->GetActorLocation() - smelter->GetActorLocation() | output->GetConnectorNormal()) > 0)
 		{

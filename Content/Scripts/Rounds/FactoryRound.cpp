@@ -16,7 +16,10 @@
 
 namespace
 {
-	/** Clock speed and boost that together take more power than the generator gives. The needed chips are in the factory. */
+	/**
+	 * With this clock speed and boost, a machine takes more power than the generator gives. Players find the necessary chips in the
+	 * factory.
+	 */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
 	/** Place of the camp's generator. Other players may have built generators elsewhere. */

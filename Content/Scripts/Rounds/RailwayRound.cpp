@@ -94,7 +94,10 @@ namespace
 		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
-		/** Opens the window of the train in which the player sits. Returns true each time when a button should be pressed there. */
+		/**
+		 * Opens the window of the train in which the player sits. Returns true at intervals, whenever the player should try to press a
+		 * button in this window.
+		 */
 		bool OpenTrain();
 
 		/** Returns the end of a track at that location. Null if there is none. */

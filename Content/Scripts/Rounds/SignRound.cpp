@@ -342,7 +342,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	return false;
 }
 
-/** Refuels the portals and their generators if they have run out, because nobody else does. */
+/** Refuels the portals and their generators if they have no fuel left, because no other round does this. */
 void FSignRound::PlanFeedingPortals()
 {
 	for (const TCHAR* const end : {Meadows, Lamps})

@@ -278,7 +278,7 @@ void FTruckRound::PlanDriving()
 			const TArray<FVector> docks = {Mine, Works};
 			const bool hasVisitedAll = NumDocksVisited == docks.Num();
 			const bool isThere = hasVisitedAll ? DriveTo(FBox(Place, Place)) : DriveTo(*FindTruckStation(docks[NumDocksVisited]));
-			// Waits there, because the truck also records the stop.
+			// Stops there for a moment, because the truck also records where it has to stop.
 			constexpr float SecondsAtDock = 2;
 			LookTime = isThere ? LookTime + DeltaSeconds : 0.f;
 			if (!hasVisitedAll && LookTime > SecondsAtDock)

@@ -104,8 +104,8 @@ void UPrimitiveComponent::UpdateDrawable()
 	const bool isDrawable = IsRegistered() && ShouldRender();
 	if (isDrawable != bIsDrawable)
 	{
-		// Stores the last render time before the state changes. The scene computes this time from the current state of the component, so it
-		// could not be computed later.
+		// Stores the last render time before the state changes, because the scene computes this time only for the current state of the
+		// component.
 		LastRenderTime = GetLastRenderTime();
 		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
 		bIsDrawable = isDrawable;

@@ -23,8 +23,8 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// Items must not have the name of a function of this class, because the value of a stored item is passed to the function with the
-	// item's name.
+	// The value of a stored item is passed to the function that has the item's name. The functions of this class take other parameters, so
+	// items must not have their names.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};
 	TArray<FDebugMenuItem>& items = Menus.FindOrAdd(menu);

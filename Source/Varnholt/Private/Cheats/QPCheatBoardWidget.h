@@ -100,7 +100,7 @@ private:
 	/** Returns the filter of the class or its nearest parent class, or else a filter that accepts everything. */
 	static FFilter ResolveGlobalParameterFilter(const TMap<const UClass*, FFilter>& filters, const UClass* type);
 
-	/** Stays valid when the player loses the right to cheat. */
+	/** Needed in addition to mCheatManager, which is destroyed when the player loses the right to cheat. */
 	TWeakObjectPtr<AQPPlayerController> mPlayer;
 	TObjectPtr<UQPCheatManager> mCheatManager;
 	TSharedRef<FCheatMenuCategory> mRootCategory = MakeShared<FCheatMenuCategory>(TEXT("Root"));

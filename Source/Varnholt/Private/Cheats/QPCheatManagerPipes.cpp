@@ -73,7 +73,7 @@ void UQPCheatManager::Server_Pipe_ResetAll_Implementation()
 	ChangeBoxes(GetWorld(), [](IQPFluidIntegrantInterface&, FFluidBox& box) { box.Reset(); });
 }
 
-// Targets of the player
+// What the player aims at
 
 IQPFluidIntegrantInterface* UQPCheatManager::GetOuterPlayerAimedAtFluidInterface() const
 {

@@ -55,8 +55,8 @@ public:
 	{
 		const int32 index = mClassData.PropertyIndexByName.FindChecked(property);
 		std::atomic_ref(mActiveChangelistNumbers[index]).fetch_add(1, std::memory_order_release);
-		// Factory machines change in every frame while they work, but players look at only a few of them. So most changes do not need
-		// replication.
+		// Members that no connection needs now are not replicated. This saves much time, because working machines change in every frame,
+		// but players look at only a few of them.
 		if (mWatchedProperties & GetWatchedBit(index))
 		{
 			MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
@@ -103,8 +103,8 @@ private:
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
 	/**
-	 * Bits of the members that are relevant for any connection. After each invalidation, a connection is missing here until the owner is
-	 * next replicated to it.
+	 * Bits of the members that are relevant for at least one connection. Cleared by each invalidation. Each connection adds its members
+	 * again when the owner is next replicated to it.
 	 */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;

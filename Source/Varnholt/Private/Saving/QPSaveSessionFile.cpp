@@ -437,7 +437,7 @@ void UQPSaveSession::RemoveOldLocks()
 	IFileManager::Get().FindFiles(names, *(FPlatformProcess::UserSettingsDir() / GetLockFolder()), TEXT(".lock"));
 	for (const FString& name : names)
 	{
-		// The destructor removes the file if no program has locked it.
+		// Creates a lock object and destroys it immediately. The destructor removes the file if no program has locked it.
 		UE::FPlatformSystemWideMutex(GetLockFolder() / name);
 	}
 }

@@ -664,7 +664,7 @@ public:
 	void Pipe_PrintTweakables();
 	UFUNCTION(Exec)
 	void Pipe_PrintMinSizes();
-	// The next cheats ignore values that are not finite.
+	// All cheats whose names begin with Pipe_Tweak ignore numbers that are not finite.
 	UFUNCTION(Exec)
 	void Pipe_TweakGravity(float gravity);
 	UFUNCTION(Exec)
