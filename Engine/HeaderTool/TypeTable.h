@@ -17,7 +17,7 @@ namespace HeaderTool
 		std::string_view IncludePath;
 		/** Names of its reflected functions, in the form ",A,B,". The commas allow searching for a whole name, such as ",A,". */
 		std::string_view Functions;
-		/** Base classes of the native half of an interface (`IFoo`), each with a comma behind it. */
+		/** For an interface `UFoo`, the base classes of the class `IFoo`, each followed by a comma. */
 		std::string_view NativeBases;
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** Null for types of other libraries. */
@@ -69,7 +69,7 @@ namespace HeaderTool
 		std::unordered_map<std::string_view, std::string_view> ObjectNames;
 		/** Paths of the headers in other libraries, by file name. */
 		std::unordered_map<std::string_view, std::string_view> HeadersBelow;
-		/** Texts that are not part of a header. */
+		/** Generated texts to which string views in this table refer. */
 		std::deque<std::string> Texts;
 	};
 }

@@ -30,7 +30,7 @@
 namespace
 {
 	/**
-	 * Visits all visible widgets in reading order. `visit` also receives the number of user widgets around each.
+	 * Visits all visible widgets in reading order. `visit` also receives the number of user widgets that contain the visited widget.
 	 *
 	 * Does not visit the content of buttons, because `GetCaption` reads it.
 	 */

@@ -105,7 +105,7 @@ public:
 
 private:
 	void ReadLine(const FScreenLine& line);
-	/** Adds a text that has a kind of its own. */
+	/** Adds a text whose kind depends on its own name, and not on its window. */
 	void ReadText(const FKind& kind, const FString& text);
 	/** Adds the names of the options, and the selected option. */
 	void ReadChoice(const FKind& kind, const FScreenPart& choice);

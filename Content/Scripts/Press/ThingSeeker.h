@@ -43,7 +43,7 @@ public:
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns where the goal is, and why the player may not have reached it. */
 	FString TellOfWay() const;
-	/** Returns the object that the player last went to, while they are still there. Null if it has no actor. */
+	/** Returns the object to which the player last went, as long as the player is still near it. Null if the object has no actor. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:

@@ -77,7 +77,10 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Returns a click for a player who stands outside the designer. `x` is the player's location along the designer's X axis. */
+		/**
+		 * Returns the place from which a player clicks, outside the designer, and the location at which the player aims. `x` is the
+		 * player's position along the designer's X axis.
+		 */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
@@ -93,7 +96,7 @@ namespace
 		void PlanTakingDown();
 
 		AQPBlueprintProxy* FindProxy() const { return FindNearest<AQPBlueprintProxy>(); }
-		/** Returns the blueprint's last building of this type, in the order of its file. */
+		/** Returns the last building of this type in the blueprint's list of buildings. */
 		template <typename T>
 		T* FindMember() const
 		{

@@ -107,7 +107,7 @@ FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
 		[] { return FString(TEXT("is not alone")); }});
 }
 
-/** Returns the progress as this computer knows it. The text is the same on all computers. */
+/** Describes the progress for the log. The text is made from the data of this computer, and should be the same on all computers. */
 FString FSharedRound::TellOfProgress() const
 {
 	UWorld* const world = Player->GetWorld();

@@ -39,7 +39,7 @@ void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TAr
 /** Counts the items that the player can pay with: in the pockets and in the shared storage. */
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
-/** Returns, sorted by name, the items that the player carries and those in all available recipes. Leaves out buildings. */
+/** Returns the items that the player carries and the items in all available recipes, sorted by name. Leaves out buildings. */
 TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids = false);
 
 /** Adds a text field for a number. Rejects other input with a message. */

@@ -77,7 +77,7 @@ namespace
 		}
 	}
 
-	/** Returns what is wrong with the block behind the signal, or else the signal's aspect. */
+	/** Returns what is wrong with the tracks behind the signal. If nothing is wrong, returns whether the signal is red or green. */
 	const TCHAR* TellSignal(const AQPBuildableRailroadSignal& signal)
 	{
 		switch (signal.GetBlockValidation())

@@ -213,7 +213,7 @@ public:
 
 protected:
 	/**
-	 * Creates a session and travels to its world. The returned object runs the steps of this change, and has already begun. Null on
+	 * Creates a session and travels to its world. Returns the object that controls this change, which has already begun. Returns null on
 	 * failure.
 	 */
 	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
