@@ -23,7 +23,7 @@ namespace HeaderTool
 	struct NotReflected
 	{
 		std::string Text;
-		/** Unknown name that is the cause, if there is one. */
+		/** Unknown name that caused the error. Empty for other errors. */
 		std::string Unknown = {};
 	};
 

@@ -37,7 +37,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}
-	// Right after a window was closed with Escape, the same key does not open the pause menu yet.
+	// Waits if a window was just closed with Escape, because the same key does not open the pause menu yet.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)

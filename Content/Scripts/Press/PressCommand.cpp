@@ -35,7 +35,7 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** Adds a line. An empty one logs everything on the screen and nearby. "Stop" is not queued, but ends all lines immediately. */
+		/** Adds a line. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines immediately. */
 		void Add(const TArray<FString>& words);
 
 	private:
@@ -59,7 +59,10 @@ namespace
 		EPressResult Hold(const TArray<FString>& words) { return Hands.Hold(words, Seeker.Get()); }
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
-		/** Closes a message that only informs, before the line runs. Leaves questions open. Returns true if there was such a message. */
+		/**
+		 * If a message without a question covers the screen, closes the message before the line runs. Returns true if there was such a
+		 * message.
+		 */
 		bool CloseMessage(const TArray<FString>& words);
 
 		/** Returns true if the line has failed and is not tried again, because it was impossible for too long or always will be. */

@@ -51,7 +51,7 @@ private:
 	TSharedPtr<SWidget> Button;
 	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** Set if the button is a choice. The text is the name of an option then. */
+	/** Set if the name belongs to a choice. The text is then the name of the option to select. */
 	const USampleChoice* Choice = nullptr;
 	/** True if the name is that of a text field. In this case, there is nothing to press. */
 	bool IsLine = false;

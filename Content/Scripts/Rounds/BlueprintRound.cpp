@@ -346,7 +346,7 @@ void FBuilderRound::PlanBuilding()
 			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
 			const UQPBlueprintDescriptor* const blueprint =
 				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
-			// Waits without a time limit, because the other player may need a while.
+			// Resets the time of this step, so that it has no time limit. The other player may need a while.
 			TaskTime = 0.f;
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},

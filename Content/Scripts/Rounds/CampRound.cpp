@@ -47,7 +47,7 @@ namespace
 		explicit FCampRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FCampRound(AQPPlayerController* player, const FString& message) : FPocketsRound(player), Message(message) {}
 		void PlanDeath();
 		void PlanTalk();

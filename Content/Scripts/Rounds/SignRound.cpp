@@ -54,7 +54,7 @@ namespace
 		explicit FReadingRound(AQPPlayerController* player) : FSampleRound(player) { PlanReading(); }
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FReadingRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 		void PlanReading();
 		/** Returns the texts of all signs, as they are rendered. */
@@ -69,7 +69,7 @@ namespace
 		explicit FSignRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FSignRound(AQPPlayerController* player, const FVector& yard) : FReadingRound(player, yard) {}
 		void PlanTravelling();
 		/** Returns true once the sign has that text. */

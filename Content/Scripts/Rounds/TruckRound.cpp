@@ -24,7 +24,7 @@ namespace
 		explicit FTruckRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FTruckRound(AQPPlayerController* player, const FVector& yard) : FYardRound(player, yard) {}
 		void PlanTruck();
 		void PlanGettingIn();

@@ -135,7 +135,7 @@ namespace
 		blueprints->SetBlueprintCategories(categories);
 	}
 
-	/** Lists what menus show of the blueprint. Changes apply to all players. */
+	/** Lists the description, icon, color and menu category of the blueprint. Changes apply to all players. */
 	void ListLooks(USampleListWindow* window, AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
 	{
 		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();

@@ -305,7 +305,7 @@ namespace
 		{
 			energy += float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass());
 		}
-		// Below this load the remaining time would be huge and could change at any moment, so the time at full power is shown.
+		// Below this load, the calculated time would be huge and would change all the time, so the time at full power is shown.
 		constexpr float Idle = 0.01f;
 		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()
@@ -397,7 +397,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 		grid->GetStats(stats);
 		FPowerGraphPoint now;
 		stats.GetLastGraphPoint(now);
-		// Clients receive the graph a moment after they have joined.
+		// On clients, the graph is empty for a moment after joining.
 		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
 		window.Add((hasGraph ? FString::Printf(TEXT("Current power use: %.0f MW. "), now.Consumed) : FString()) +
 				   TellGrid(*grid) + TEXT(". The fuse is intact"));

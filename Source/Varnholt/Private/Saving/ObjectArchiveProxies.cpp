@@ -312,7 +312,7 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 	parameters.OverrideLevel = static_cast<ULevel*>(outer);
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	parameters.TransformScaleMethod = ESpawnActorScaleMethod::OverrideRootScale;
-	// If the world has already begun play, the actor begins play after its data was read and it was notified.
+	// If the world has already begun play, the actor must not begin play yet. It does so after its data was read.
 	parameters.bDeferBeginPlay = mWorld->HasBegunPlay();
 	AActor* const actor = mWorld->SpawnActor(type, &transform, parameters);
 	if (actor && !actor->GetRootComponent())

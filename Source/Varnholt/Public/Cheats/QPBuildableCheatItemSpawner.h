@@ -22,7 +22,7 @@ public:
 	/** Items per second in the last completed period. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemRate() const { return mCurrentItemRate; }
-	/** Number of items since the last change of the settings. */
+	/** Number of items that were spawned since the settings were last changed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalItemsSpawned() const { return mTotalItemsSpawned; }
 	/** Sets the item to spawn. Null to spawn nothing. */

@@ -588,7 +588,8 @@ public:
 	void SplitAllConveyors();
 	UFUNCTION(Exec)
 	void RandomizeBuildingsColorSlot(uint8 slotIndex);
-	// The next cheats have no effect, because buildings are not drawn in buckets. They still exist so that old scripts can call them.
+	// ReplayBuildingEffects and SetBuildingBucketHidden have no effect, because buildings are not drawn in buckets. They still exist so
+	// that old scripts can call them.
 	UFUNCTION(Exec, CheatBoard)
 	void ReplayBuildingEffects(int32 bucketId, bool playBuildEffect) {}
 	UFUNCTION(Exec, CheatBoard)

@@ -51,7 +51,7 @@ private:
 class VARNHOLT_API FObjectWriterFName : public FObjectWriter
 {
 public:
-	/** Writes the object immediately, and appends it to the array. */
+	/** Writes the object in the constructor, and appends the data to `bytes`. */
 	FObjectWriterFName(UObject* object, TArray<uint8>& bytes, int32 saveVersion);
 
 	using FObjectWriter::operator<<;
