@@ -31,9 +31,9 @@ public:
 
 	explicit FNamedThings(const AQPPlayerController& player);
 	/**
-	 * @param countedFrom location from which objects are numbered by distance: "Iron Ore 2" is the second nearest. It may differ from the
+	 * @param countedFrom   location from which objects are numbered by distance: "Iron Ore 2" is the second nearest. It may differ from the
 	 * player's current location
-	 * @param listed objects that keep the numbers that the player has seen in a list. All other objects get higher numbers
+	 * @param listed   objects that keep the numbers that the player has seen in a list. All other objects get higher numbers
 	 */
 	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 

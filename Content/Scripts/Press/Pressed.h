@@ -23,7 +23,7 @@ class FPressed
 {
 public:
 	/**
-	 * @param words a name, and optionally a text after it, as in "GameName First Steps". GetRest returns the text. If no button, field or
+	 * @param words   a name, and optionally a text after it, as in "GameName First Steps". GetRest returns the text. If no button, field or
 	 * key has the name, the object is invalid
 	 */
 	explicit FPressed(const TArray<FString>& words);

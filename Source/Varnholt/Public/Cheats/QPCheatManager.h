@@ -538,8 +538,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
 	/**
-	 * Removes the oldest instances of each kind of foliage in a single step. Removes all if maxNumInstances is 0, otherwise maxNumInstances
-	 * + 2.
+	 * Removes the oldest instances of each kind of foliage in a single step. If maxNumInstances is 0, removes all of them. Otherwise
+	 * removes two more than maxNumInstances.
 	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }

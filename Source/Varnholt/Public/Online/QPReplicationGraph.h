@@ -68,7 +68,7 @@ public:
 
 	/**
 	 * Returns the actors that are relevant for all players for whom the level is visible. Null if there are none.
-	 * @param level package name of the level
+	 * @param level   package name of the level
 	 */
 	const FActorRepListRefView* FindStreamingLevelActors(FName level) const
 	{
