@@ -14,7 +14,6 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Destroys the actors in reverse order. */
 template <typename T>
 static void DestroyAll(const TArray<T*>& actors)
 {

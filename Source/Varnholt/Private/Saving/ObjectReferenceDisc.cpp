@@ -19,7 +19,7 @@ bool GSuppressSaveReferenceErrors = false;
 bool FObjectReferenceDisc::ForceUseRedirects = false;
 bool FObjectReferenceDisc::IsModdingModuleLoaded = false;
 
-/** Redirects by old path. */
+/** Paths of objects that were created under a new name, by their old path in the save or blueprint. */
 static TMap<FString, FString>& GetRedirects()
 {
 	static TMap<FString, FString> redirects;
