@@ -268,8 +268,8 @@ void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePr
 	DOREPLIFETIME_WITH_PARAMS(AActor, bCanBeDamaged, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bTearOff, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bReplicateMovement, pushed);
-	// FServedActor::Prepare updates these two members and marks them if they have changed. ReplicatedMovement is not sent to a client that
-	// moves its own pawn, because the client's prediction is ahead of the server.
+	// FServedActor::Prepare updates these two members and marks them as changed. A client that moves its own pawn does not receive
+	// ReplicatedMovement, because its pawn is ahead of the server's.
 	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
 	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));
 }

@@ -88,7 +88,10 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next call of FNetServer::LetGo continues. */
 	int32 NextToLetGo = 0;
-	/** Number of actors from which FNetServer::Forget has already deleted the data about this client, after the client has left. */
+	/**
+	 * Used after the client has left, when FNetServer::Forget deletes the data about this client from all actors, a few at a time. Number
+	 * of actors that are already done.
+	 */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;

@@ -44,7 +44,7 @@ private:
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
 	/**
-	 * GUIDs of named objects that were not found, although the object or level that should contain them exists. Each call of Heal looks for
+	 * GUIDs of named objects that were not found, although the object or level that contains them is loaded. Each call of Heal searches for
 	 * a few of them again.
 	 */
 	TSet<FNetworkGUID> Missing;

@@ -223,7 +223,7 @@ void UNetDriver::TickFlush(float)
 
 void UNetDriver::ReceiveAll()
 {
-	// A message may end the driver's world and shut down the driver, so Transport is checked again before each datagram.
+	// A received message can end the world and shut down this driver. So the loop checks Transport again before each datagram.
 	if (ServerConnection)
 	{
 		ServerConnection->GetLine().ReadBacklog();
@@ -468,7 +468,7 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	// Remembers the session, so that the same cookie cannot open a second connection.
+	// Remembers the session id, so that a client cannot open a second connection with the same cookie.
 	constexpr int32 maxSpent = 4096;
 	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
 	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();

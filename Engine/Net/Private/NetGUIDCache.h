@@ -88,7 +88,10 @@ public:
 	void Register(FNetworkGUID guid, UObject* object);
 	/** Client: stores the name that belongs to a GUID. */
 	void RegisterName(FNetworkGUID guid, FNetName name);
-	/** Client: removes an object. References to this object, and to the named objects that it contains, are null until it arrives again. */
+	/**
+	 * Client: removes an object. References to this object, and to named objects inside it, are null until the server sends the object
+	 * again.
+	 */
 	void Forget(FNetworkGUID guid);
 
 	/** Client: object references in received members. */

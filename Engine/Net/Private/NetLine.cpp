@@ -218,7 +218,7 @@ void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// Each frame reads at least 1/32 of the backlog. Otherwise the backlog could grow forever.
+	// Reads at least 1/32 of the backlog in each frame, even if the time for reading is over. Otherwise the backlog could grow forever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;

@@ -92,8 +92,8 @@ private:
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds changed actors that are awake on at least one client. Without this function, a changed actor in a long list would have to wait
-	 * until its part of the list is offered.
+	 * Finds changed actors that clients already have. These actors are sent even if the current net pass does not handle their part of a
+	 * long list.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);

@@ -35,8 +35,8 @@ namespace
 	/** Maximum length of a list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
 	/**
-	 * Number of parts into which a long list is divided. Normally, each net pass handles one part. It handles TurnsAtOnce parts for a while
-	 * if a pass has sent more than ManyNew new actors, or if the player has moved by more than Afar (in cm).
+	 * Number of parts into which a long list is divided. Each net pass handles one part. After a pass with more than ManyNew new actors, or
+	 * after the player has moved by more than Afar (in cm), each pass handles TurnsAtOnce parts for a while.
 	 */
 	constexpr int32 NumTurns = 64;
 	constexpr int32 TurnsAtOnce = 4;
@@ -365,7 +365,7 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// The actor has not begun play, so it is added to the graph in a later pass. Static actors may still move before BeginPlay.
+			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may move before.
 			NewActors.Add(actor);
 		}
 	}

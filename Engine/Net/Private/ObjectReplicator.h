@@ -214,7 +214,7 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of the last change up to which the connection has received all changes. */
+	/** Returns the number of a change. The connection has received this change and all earlier ones. */
 	uint32 GetArrived() const;
 	/** Removes confirmed updates from the start of UnderWay, and stores their delta states as arrived. */
 	void Settle();

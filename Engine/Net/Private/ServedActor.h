@@ -34,7 +34,7 @@ struct FSentActor
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
-	/** Relation of the client to the actor when something was last sent. */
+	/** Relation of the client to the actor at the last update. */
 	ENetRelation Relation = ENetRelation::None;
 	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;
@@ -135,7 +135,7 @@ public:
 
 	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	/** Net pass in which the actor is sent whatever its update rate. */
+	/** Net pass in which the actor is sent regardless of its update rate. */
 	uint32 ForcedPass = 0;
 	/** Clients on which the actor is awake. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;

@@ -88,8 +88,8 @@ public:
 	void AddGlobalGraphNode(UReplicationGraphNode* node) { GlobalGraphNodes.Add(node); }
 	void AddConnectionGraphNode(UReplicationGraphNode* node, UNetReplicationGraphConnection* connectionManager);
 	/**
-	 * Reserves bandwidth for actors that are new to a client, in kilobytes per second. Up to this rate, they are sent even if the
-	 * connection has no capacity left.
+	 * Reserves bandwidth for actors that a client does not have yet, in kilobytes per second. Up to this rate, such actors are sent even if
+	 * the connection has no capacity left.
 	 */
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);

@@ -106,7 +106,7 @@ public:
 	}
 
 private:
-	/** A node, and the path on which it was reached. If a cheaper path to the node is found later, another step is added for it. */
+	/** A node with one path that leads to it. If a cheaper path to the node is found later, another step is added for the same node. */
 	struct FStep
 	{
 		TNode Node;

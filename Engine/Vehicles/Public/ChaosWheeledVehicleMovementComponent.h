@@ -105,7 +105,7 @@ struct FWheelStatus
 	/** Speed in cm/s at which the tire slides over the ground in the rolling direction. */
 	UPROPERTY()
 	float SlipMagnitude = 0.f;
-	/** Speed in cm/s at which the tire slides to the right. */
+	/** Speed in cm/s at which the tire slides sideways. Positive to the right. */
 	UPROPERTY()
 	float SkidMagnitude = 0.f;
 	/** Current steering angle, in degrees. */

@@ -118,7 +118,10 @@ namespace
 {
 	using FRangeOfCurve = void (FRichCurve::*)(float&, float&) const;
 
-	/** Returns the smallest and largest value of several curves. Curves without keys are ignored. */
+	/**
+	 * Computes the time range or value range that several curves cover together. `getRange` returns the range of one curve. Curves without
+	 * keys are ignored.
+	 */
 	void GetRange(const TArray<const FRichCurve*>& curves, FRangeOfCurve getRange, float& outMin, float& outMax)
 	{
 		bool isFirst = true;

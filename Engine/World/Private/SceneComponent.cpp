@@ -132,7 +132,7 @@ void USceneComponent::SetWorldPlace(
 		}
 	}
 	RelativeLocation = relativeLocation;
-	// If only the location changes, the relative rotation stays exactly as it was set.
+	// Changes the relative rotation only if the rotation is new. Otherwise rounding errors would change it.
 	if (rotation != GetComponentQuat())
 	{
 		RelativeRotation = relativeRotation.Rotator();

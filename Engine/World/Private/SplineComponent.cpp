@@ -214,7 +214,8 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's mode applies to the segment after it. In reverse order, that segment starts at the point that now comes first.
+	// A point's interpolation mode applies to the segment that follows the point. After the reversal, each segment follows its other end
+	// point, so the modes move by one point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -283,8 +284,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// Between two rows of the distance table, queries use a cubic curve if it is accurate enough in the middle. Otherwise they
-			// measure the spline itself.
+			// Between two rows of the distance table, queries use a cubic curve if its error in the middle is small. Otherwise, they
+			// measure the length of the spline itself.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)

@@ -303,7 +303,8 @@ float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldL
 	for (int32 index = 1; index < points.Num(); ++index)
 	{
 		const FSplineSegment segment(points[index - 1], points[index]);
-		// The curve lies within the box around its four control points.
+		// The curve lies within the box around its four control points. If even this box is farther away than the best point so far, the
+		// segment is skipped.
 		FBox box(ForceInit);
 		box += segment.P0;
 		box += segment.P0 + segment.T0 / 3;

@@ -25,7 +25,7 @@ public:
 
 	/** Returns an invalid GUID if the object cannot be replicated. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;
-	/** Returns null if the object is unknown. This is never logged, because `ignoreMustBeMapped` has no effect. */
+	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect, because an unknown object is never logged. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
 	/** Result of WriteNames. Tells how to send the message that relies on the names. */
@@ -52,9 +52,9 @@ public:
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Notes that the other side needs the name that belongs to a GUID. */
+	/** Queues the name that belongs to a GUID for the other side, unless the other side already has it. */
 	void UseName(FNetworkGUID guid) const;
-	/** Removes GUIDs of destroyed objects from Told, a few at a time. */
+	/** Checks a few entries of Told, and removes those whose objects were destroyed. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;

@@ -174,7 +174,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 			simplex.Corners[3] = added;
 			solved = SolveTetrahedron(simplex);
 		}
-		// No further progress is possible with the precision of a double.
+		// Stops if the new point is not nearer than the last one. The precision of a double allows no further progress.
 		if (solved.Nearest.SizeSquared() >= squared)
 		{
 			break;

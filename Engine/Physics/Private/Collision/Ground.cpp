@@ -188,7 +188,7 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	// The distance to the nearest grid point is an upper limit for the search.
+	// The nearest surface point cannot be farther away than this grid point, so only triangles within that distance are searched.
 	const FVector local = transform.InverseTransformPosition(point);
 	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
 	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);

@@ -56,7 +56,7 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 /** Returns a contact point of two touching solids. The normal points from the second to the first. */
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
 /**
- * Returns the normal of the face on which the surface point `place` is. If the point is on several faces, returns the normal that points
- * most against `direction`. For spheres and capsules, returns `normal`.
+ * Returns the normal of the face of `solid` that contains the surface point `place`. At an edge or corner, returns the normal that is most
+ * opposed to `direction`. Spheres and capsules have no flat faces, so `normal` is returned for them.
  */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

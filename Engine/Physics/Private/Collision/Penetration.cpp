@@ -231,7 +231,7 @@ namespace
 	/** Same test as for other solids, but optimized for two boxes, which are the most common case. */
 	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
 	{
-		// Comparisons with NaN are false. They are written so that boxes with NaN count as separated.
+		// The comparisons are written so that boxes with NaN count as separated. Any comparison with NaN is false.
 		const FVector offset = second.Center - first.Center;
 		double cosines[3][3];
 		double reaches[3][3];

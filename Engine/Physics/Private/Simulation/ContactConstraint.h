@@ -31,7 +31,7 @@ struct FContactConstraint
 		FVector FirstLever, FirstTurn;
 		/** The same two values for the second body. */
 		FVector SecondLever, SecondTurn;
-		/** Impulse that changes the relative velocity by 1. */
+		/** Effective mass of both bodies along Direction: the impulse that changes their relative velocity by 1 cm/s. */
 		double Mass = 0;
 		double Impulse = 0;
 	};

@@ -117,7 +117,8 @@ namespace
 				{
 					outline.Add(from);
 				}
-				// A line has two corners but only one segment. This segment must not be clipped a second time.
+				// An outline with two corners is a line. The loop visits this line in both directions, but must add the intersection only
+				// once.
 				if ((fromInside >= 0) != (toInside >= 0) && (before.Num() > 2 || i == 0))
 				{
 					outline.Add(from + (to - from) * (fromInside / (fromInside - toInside)));

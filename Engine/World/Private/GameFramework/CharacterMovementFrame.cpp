@@ -41,7 +41,8 @@ void UCharacterMovementComponent::TickComponent(
 	}
 	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
 	{
-		// Moves of a remote client arrive irregularly. Collects the forces of each frame as an impulse, which the next move applies once.
+		// The moves of a remote client arrive irregularly. So the forces of each frame are added to an impulse, which is applied once, with
+		// the next move.
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)

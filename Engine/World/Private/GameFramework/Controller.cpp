@@ -109,7 +109,7 @@ void AController::SetPawn(APawn* pawn)
 
 void AController::OnRep_Pawn()
 {
-	// Restores the old pawn first, because overrides of SetPawn expect to find it, as on the server.
+	// SetPawn has to find the previous pawn in Pawn, as on the server. Replication has already overwritten Pawn, so it is restored first.
 	APawn* const received = Pawn;
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)

@@ -189,7 +189,7 @@ private:
 	 */
 	void CatchUpWithOwner();
 
-	// Atomic, because worker threads read these two values while the game thread writes the bit fields below.
+	// Atomic instead of bit fields, because worker threads read these two values while the game thread may change them.
 
 	TAtomic<bool> bRegistered = false;
 	TAtomic<bool> bRenderStateDirty = false;

@@ -98,7 +98,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(FComponentHitSignature, UPrimitive
 /**
  * A component with a shape, which can collide and be drawn.
  *
- * Collision and bodies are implemented in Engine/Physics, drawing in Engine/Visuals. Both keep their state here.
+ * Collision and bodies are implemented in Engine/Physics, drawing in Engine/Visuals. Both store their data in this class.
  */
 UCLASS(Abstract)
 class ENGINE_API UPrimitiveComponent : public USceneComponent
@@ -145,7 +145,7 @@ public:
 	void SetGenerateOverlapEvents(bool generate);
 	bool GetGenerateOverlapEvents() const { return bGenerateOverlapEvents; }
 	const TArray<FOverlapInfo>& GetOverlapInfos() const;
-	/** Lists each actor once. */
+	/** Lists an actor only once, even if several of its components overlap. */
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
 	void IgnoreActorWhenMoving(AActor* actor, bool ignore);

@@ -46,7 +46,10 @@ struct ENGINE_API FWorldContext
 	/** URL to travel to in the next frame. Empty if there is none. */
 	FString TravelURL;
 	ETravelType TravelType = TRAVEL_Absolute;
-	/** URLs of the last map and the last remote game. Relative URLs are based on them. */
+	/**
+	 * LastURL is the URL of the last loaded map. Relative URLs are based on it. LastRemoteURL is the URL of the last server that was
+	 * joined.
+	 */
 	FURL LastURL;
 	FURL LastRemoteURL;
 	/** Connection attempt in progress. Null if there is none. */

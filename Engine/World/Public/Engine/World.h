@@ -336,7 +336,7 @@ public:
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
-	/** Moves the server connection from the completed join to this client's world. */
+	/** Called on a client that has joined a server. Moves the server connection from `pending` to this world. */
 	void TakeOverConnection(UPendingNetGame& pending);
 	void CloseConnections();
 	/** Starts to accept connections. */
