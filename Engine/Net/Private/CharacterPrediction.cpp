@@ -209,7 +209,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 		}
 	}
 	data.SavedMoves.Add(move);
-	// Subtracts half a frame. Otherwise a tiny difference in frame time would delay the moves by a whole frame.
+	// Sends the moves up to half a frame early. Otherwise, a tiny difference in frame time could delay them by a whole frame.
 	if (data.CurrentTimeStamp - data.SentTimeStamp > interval - 0.5 * deltaTime)
 	{
 		CallServerMove();

@@ -349,7 +349,7 @@ void FClientLine::SendDestroyed(const FDestroyedActor& actor)
 
 void FClientLine::SendWaiting()
 {
-	// The player's own controller is sent first. So the client can tell it from all other actors from the start.
+	// Sends the player's own controller before all other actors, so that the client recognizes from the start what belongs to its player.
 	FServedActor* const controller = FNetServer::Find(GetController());
 	if (controller && !FindSent(*controller))
 	{

@@ -33,7 +33,7 @@ private:
 	};
 
 	void AddHolder(FNetworkGUID target, const FWeakObjectPtr& holder);
-	/** Removes duplicates from `holders`, and objects that no longer refer to the target. */
+	/** Removes duplicates from `holders`, and objects that no longer refer to `target`. */
 	void DropFormer(FNetworkGUID target, TArray<FWeakObjectPtr>& holders) const;
 	bool IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const;
 	void FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);

@@ -323,7 +323,7 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 	}
 	else if (isMeant && message.Step == FHandshake::EStep::Unknown && ServerConnection)
 	{
-		// The server no longer accepts the cookie, for example because it has changed the map. The client asks for a new one.
+		// The server no longer accepts the cookie, for example because it has changed the map since then. The client asks for a new cookie.
 		StartOver();
 	}
 	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
@@ -381,9 +381,9 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	// Order in which clients that have not joined are disconnected to make room. Clients that have not logged in come first, even if they
-	// keep sending, because real players log in as soon as they connect. Among the other clients, those from the address with the most
-	// connections come first, then those with the oldest connection.
+	// If there is no room, a client that has not joined yet is disconnected: the one with the highest FRank. Clients that have not logged
+	// in come first, because real players log in as soon as they connect. Then come clients from the address with the most connections,
+	// then those with the oldest connection.
 	struct FRank
 	{
 		bool bIsStranger = false;
@@ -479,7 +479,7 @@ void UNetDriver::RemoveConnection(int32 index)
 	}
 	else
 	{
-		// No game object refers to a connection that never joined.
+		// Frees the connection completely, because no game object refers to a connection that never joined.
 		connection.Line.Reset();
 		connection.RequestURL.Empty();
 		connection.PackageMap->MarkAsGarbage();

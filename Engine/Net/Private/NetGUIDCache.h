@@ -65,7 +65,10 @@ public:
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */
 	FNetworkGUID Find(const UObject* object) const;
-	/** Returns the object with this GUID, or null if the object does not exist here yet. A client may load an asset for this. */
+	/**
+	 * Returns the object with this GUID. Null if the object does not exist on this computer yet. On a client, this function may load an
+	 * asset.
+	 */
 	UObject* Resolve(FNetworkGUID guid);
 
 	/** Returns the name of the package from which a level was loaded. Empty for the persistent level. */
@@ -127,7 +130,10 @@ private:
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** GUIDs of named objects, by the GUID of the object that contains them (FNetName::Below). Objects in levels are listed under 0. */
+	/**
+	 * Named objects grouped by the object that contains them (FNetName::Below), as GUIDs. Objects that are directly in a level are listed
+	 * under GUID 0.
+	 */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

@@ -252,9 +252,10 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// The memory of players who have left is only freed by the next garbage collection. This limit prevents clients at one address from
-	// filling the server's memory before that. A household stays far below the limit, even if all its players return after a restart of the
-	// server.
+	// Limits how many clients from one address can join within a minute. The memory of a player who has left is freed only by the next
+	// garbage collection, so repeated joins could fill the server's memory.
+	//
+	// A household stays far below the limit, even if all its players return after a restart of the server.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double begin = Driver.GetTime() - seconds;
@@ -280,8 +281,8 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayLogRefusal()
 {
-	// Allows a few lines in quick succession, so that several players who are refused together are all logged. Later lines are limited to
-	// one per interval, so that even a month of repeated attempts cannot fill the disk.
+	// Several lines can be logged at once, so that players who are refused together are all logged. After that, only one line per interval
+	// is logged. So even a month of repeated attempts cannot fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

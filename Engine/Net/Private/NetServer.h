@@ -13,7 +13,7 @@ class UFunction;
 class UNetDriver;
 class UReplicationGraph;
 
-/** A map actor that was destroyed on the server. Clients have the actor until they are notified. */
+/** A map actor that was destroyed on the server. Clients still have the actor until the server notifies them. */
 struct FDestroyedActor
 {
 	FNetName Name;
@@ -98,10 +98,7 @@ private:
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/**
-	 * Queues a changed actor for the clients on which it is awake. Clients that are not due for an update of the actor get the change
-	 * later.
-	 */
+	/** Queues a changed actor for the clients that have it. Clients that are not due for an update of the actor get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);

@@ -251,7 +251,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 	}
 	if (!hasInitial || !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
-		// Sort and AddInitialSleepers iterate over a very long list, so each net pass runs them for only one client.
+		// Sort and AddInitialSleepers iterate over very many actors. So each net pass calls only one of them, for only one client.
 		if (Exchange(LastLongWalk, Pass) != Pass)
 		{
 			hasInitial ? client.Sleepers.Sort(client.ViewLocation) : AddInitialSleepers(client);
@@ -348,7 +348,7 @@ void FNetServer::LetAllSleep()
 
 void FNetServer::RouteNewActors()
 {
-	// Limited, because a whole world may have been loaded in the last frame.
+	// Limits the number of actors for one pass, because a whole world may have been loaded in the last frame.
 	constexpr int32 most = 1024;
 	const int32 count = FMath::Min(NewActors.Num(), most);
 	const TArray<TWeakObjectPtr<AActor>> actors(NewActors.GetData(), count);
@@ -527,8 +527,8 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has recently offered the actor to this client. The actor may be in a part of a long list that was not handled yet, so
-			// it is checked again later.
+			// No node has recently offered the actor to this client. This may be because its part of a long list was not handled yet, so
+			// the actor is checked again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)

@@ -140,8 +140,8 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// The serializer has changed the old state instead of creating a new one. The old state cannot be restored after a loss, so this
-		// update has to arrive.
+		// The serializer has changed the last state in place, so the earlier state no longer exists. The update cannot be written again
+		// after a loss, so it has to arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());

@@ -125,7 +125,9 @@ private:
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	/** True if a member has a delta serializer that has to be called in each net pass, for each connection. */
+	/**
+	 * True if at least one delta serializer has to be called in each net pass for each connection, because its member is not push-based.
+	 */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
 	/** For each replicated array, one entry with the last change of each element. Changes are numbered as in FMember::ChangedAt. */
@@ -172,8 +174,8 @@ public:
 	/**
 	 * Writes all values that the connection does not have yet. Returns false if there are none.
 	 *
-	 * The first call always writes the object's current state, even if all values are defaults. This first update has to arrive, because it
-	 * contains values that are sent only once.
+	 * The first call always writes the whole object, even if all values are defaults. This update must not get lost, because later updates
+	 * do not contain the members that are sent only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
@@ -216,7 +218,7 @@ private:
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
 	/** Returns the number of a change. The connection has received this change and all earlier ones. */
 	uint32 GetArrived() const;
-	/** Removes confirmed updates from the start of UnderWay, and stores their delta states as arrived. */
+	/** Removes confirmed updates from the start of UnderWay. Their delta states become the states that the connection is known to have. */
 	void Settle();
 
 	FReplicatedObject::FRef Object;
@@ -225,15 +227,18 @@ private:
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
 	/**
-	 * True if a delta serializer has written data, or if such data was lost. The serializers are then called again until they have nothing
-	 * to write.
+	 * True if the last call of the delta serializers wrote data, or if such data was lost. The serializers are then called again in the
+	 * next pass.
 	 */
 	bool bAsksAgain = false;
 	/** Exists only while updates are on the way, or while delta states have to be kept. */
 	TUniquePtr<FTransfers> Transfers;
 };
 
-/** Applies the update of an actor and its subobjects on a client. Each step is done for all objects before the next one begins. */
+/**
+ * Applies the update of an actor and its subobjects on a client. Read is called for all objects first, then ReadDeltas, then CallNotifies.
+ * So callbacks never see an object with old plain values.
+ */
 class ENGINE_API FReceivedUpdate
 {
 public:

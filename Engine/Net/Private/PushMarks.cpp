@@ -53,7 +53,8 @@ void FPushMarks::Begin(const UObject* object)
 
 void FPushMarks::End(const FWeakObjectPtr& object)
 {
-	// If the object was destroyed, a new object may already have its slot. The dirty flags of the new object must stay.
+	// If the object was destroyed, a new object may already have the same index in the object table. The dirty flags of the new object must
+	// stay.
 	if (const UObject* const alive = object.GetEvenIfUnreachable())
 	{
 		FindWord(FObjectTable::GetIndex(alive))->Store(0, EMemoryOrder::Relaxed);

@@ -40,7 +40,10 @@ using FRepSteps = TConstArrayView<FRepStep>;
 struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
-	/** Returns true if a connection with this relation receives the member. Callers have to handle COND_InitialOnly themselves. */
+	/**
+	 * Returns true if the member is replicated to connections with this relation. Callers have to make sure that a COND_InitialOnly member
+	 * is sent only once.
+	 */
 	bool IsFor(ENetRelation relation) const;
 
 	/** Reflection data of the member. Null if no member is registered under this index. */

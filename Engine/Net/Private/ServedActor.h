@@ -30,7 +30,7 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** Position in the ordered stream at which the last update for this client ends. */
+	/** Position in the stream of ordered messages at which the last update for this client ends. */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
@@ -143,7 +143,7 @@ public:
 	int32 RestlessIndex = INDEX_NONE;
 	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** First frame of the graph in which the actor is due for an update on any client. */
+	/** First frame of the graph in which at least one client is due for an update of the actor. */
 	uint32 DueFrame = 0;
 	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;

@@ -127,7 +127,7 @@ private:
 	 * Number of actors in a row that were out of reach. While all actors are out of reach, the next two members allow skipping all checks.
 	 */
 	int32 NumBeyond = 0;
-	/** Location of the player when the first of these actors was checked. */
+	/** Location of the player when the first of the NumBeyond actors was checked. */
 	FVector BeyondFrom = FVector::ZeroVector;
 	/** Shortest distance that the player has to move until one of these actors could be in reach. */
 	double LeastBeyond = 0.;

@@ -76,7 +76,7 @@ public:
 	{
 		int32 NumBuckets = 3;
 	};
-	/** Settings for all nodes that are created from now on. */
+	/** Settings for new nodes. A change does not affect existing nodes. */
 	static FSettings DefaultSettings;
 
 	UReplicationGraphNode_ActorListFrequencyBuckets();
@@ -131,7 +131,7 @@ private:
 	uint32 FindPeriod(const FNetViewer& viewer, const AActor& actor) const;
 };
 
-/** Offers its dormant actors once to each connection. The connection then sends them in small portions. */
+/** A node for dormant actors. It offers each of them only once to each connection. The connection then sends them in small portions. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DormancyNode : public UReplicationGraphNode
 {

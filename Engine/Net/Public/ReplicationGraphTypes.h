@@ -267,8 +267,8 @@ struct FNetViewer
 };
 
 /**
- * Collects the lists that the nodes offer to one connection. Stores only references, so the lists must not be deleted before the next
- * connection gathers.
+ * Collects the actor lists that the nodes offer to one connection. Only refers to these lists, so a node must not delete its lists before
+ * the next connection is handled.
  */
 class FGatheredReplicationActorLists
 {

@@ -52,7 +52,8 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 		FCollisionQueryParams params(NAME_None, false, GetOwner());
 		params.AddIgnoredComponent(this);
 		params.bIgnoreBlocks = true;
-		// If this component cannot move, bodies that cannot move are skipped. An overlap between two such bodies never begins.
+		// An overlap between two bodies that cannot move never begins. So a component that cannot move ignores all other bodies that cannot
+		// move.
 		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
 			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);

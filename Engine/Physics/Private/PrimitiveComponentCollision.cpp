@@ -12,8 +12,7 @@ UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) 
 
 UPrimitiveComponent::~UPrimitiveComponent() = default;
 
-// Updates the component after a change of its collision settings. Queries read the settings from the body instance, so usually only the
-// overlaps have to be updated.
+// Called after a change of the collision settings. Creates or removes the bodies if necessary, and updates the overlaps.
 void UPrimitiveComponent::OnCollisionSettingsChanged()
 {
 	if (!IsRegistered())

@@ -144,7 +144,7 @@ void UChaosWheeledVehicleMovementComponent::UpdateSimulation(float, const FContr
 	// the ground.
 	simulation.TraceQueryParams.bFindInitialOverlaps = false;
 	simulation.TraceResponses = UpdatedPrimitive->BodyInstance.GetResponseToChannels();
-	// Ignores characters. Otherwise the wheels would stand on a character below the vehicle and lift the vehicle.
+	// Ignores characters. Otherwise, a character under a wheel would count as ground and lift the vehicle.
 	simulation.TraceResponses.SetResponse(ECC_Pawn, ECR_Ignore);
 	if (const FRigidBody* const rigid = UpdatedPrimitive->BodyInstance.Rigid)
 	{

@@ -54,7 +54,7 @@ namespace Chaos
 		 */
 		float TargetSpeed = 0.f;
 		float Omega = 0.f;
-		/** Change of Omega in the last step, in radians per second². */
+		/** Angular acceleration in the last step, in radians per second². */
 		float RateOfChange = 0.f;
 		float CurrentRPM = 0.f;
 		bool EngineStarted = true;

@@ -321,7 +321,8 @@ FBoxSphereBounds USplineComponent::CalcBounds(const FTransform& localToWorld) co
 		box += segment.P1;
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Parameters at which the derivative a t² + b t + c along this axis is 0.
+			// Finds the parameters at which the curve has its minimum and maximum along this axis. There, the derivative a t² + b t + c is
+			// 0.
 			const double a = 6 * (segment.P0[axis] - segment.P1[axis]) + 3 * (segment.T0[axis] + segment.T1[axis]);
 			const double b = -6 * (segment.P0[axis] - segment.P1[axis]) - 4 * segment.T0[axis] - 2 * segment.T1[axis];
 			const double c = segment.T0[axis];

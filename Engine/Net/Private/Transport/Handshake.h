@@ -29,7 +29,7 @@ public:
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: the answer to a packet or cookie that the server cannot assign to a connection.
+		 * Server: answers a packet or cookie that belongs to none of its connections.
 		 *
 		 * For a packet of an unknown connection, FMessage::Attempt is the session id. For a cookie that is too old or comes from an earlier
 		 * server, FMessage::Attempt is the number that the client has sent.
@@ -60,7 +60,7 @@ public:
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
 	/** Returns the datagram for a message. An answer is never longer than its request. */
 	static TArray<uint8> Write(const FMessage& message);
-	/** Returns the packet that follows the cookie in a datagram with the step Show. */
+	/** Returns the packet that follows the cookie. Only for datagrams with EStep::Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 

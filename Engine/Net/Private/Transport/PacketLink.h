@@ -37,7 +37,7 @@ struct FLinkBudget
 	int32 AheadBytes;
 	/** Maximum number of separate parts that are stored while earlier bytes are still missing. */
 	int32 PartsAhead;
-	/** Maximum number of packets that are read at the same moment. Packets beyond this limit count as lost. */
+	/** Maximum number of packets that are read in one frame. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
 
 	/** Limits for clients that have not joined yet. Large enough for the login. */

@@ -59,7 +59,7 @@ private:
 
 	TSharedPtr<FNetGUIDCache> Cache;
 
-	// Mutable, because functions that only look up a GUID also note that the other side needs the name.
+	// Mutable, because const functions also record which names have to be sent.
 
 	/** GUIDs whose names the other side has, or will receive with the next messages. */
 	mutable TSet<FNetworkGUID> Told;

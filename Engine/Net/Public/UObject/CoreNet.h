@@ -92,7 +92,10 @@ public:
 	UPackageMap* PackageMap;
 };
 
-/** State that a struct with a delta serializer stores for one connection. A state may contain other states. */
+/**
+ * Describes which data of a struct one connection already has, so that a delta serializer can write only the changes. A state may contain
+ * other states.
+ */
 class INetDeltaBaseState
 {
 public:

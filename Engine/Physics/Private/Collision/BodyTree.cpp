@@ -151,7 +151,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Compares the cost of adding the body at this position with the minimum cost of all positions below.
+		// Stops at this child if adding the body here costs less than adding it anywhere below.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -266,8 +266,8 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// Tests a swap of the child and this niece, which is a child of the sibling. The sibling then contains the child and the other
-			// niece.
+			// Tests whether the child and this niece should be exchanged. A niece is a child of the sibling. The sibling would then contain
+			// the child and the other niece.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);

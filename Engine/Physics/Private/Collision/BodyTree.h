@@ -47,7 +47,7 @@ private:
 	struct alignas(64) FNode
 	{
 		float MinX[2], MinY[2], MinZ[2], NegatedMaxX[2], NegatedMaxY[2], NegatedMaxZ[2];
-		/** Children: the index of a node, the bitwise complement of a body's index, or Nothing. */
+		/** For each child: the index of a node, the bitwise complement (~) of a body's index, or Nothing. */
 		int32 Children[2];
 		int32 Parent;
 		int16 Height;

@@ -140,8 +140,8 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// If the solid overlaps the ground, it is pushed along the normal of the triangle, and never sideways. It is pushed to the
-				// side on which its center is.
+				// A solid that overlaps the ground is pushed out along the normal of the triangle, never sideways. It leaves on the side on
+				// which its center is.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);

@@ -11,7 +11,7 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/** Nearest points of two cores (see FConvex). */
+/** Nearest points of two cores. The core is the solid without its radius (see FConvex). */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */

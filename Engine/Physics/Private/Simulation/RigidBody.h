@@ -64,7 +64,7 @@ private:
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;
-	/** Inverse of the moments of inertia about the axes of the first body. */
+	/** Inverse moments of inertia about the three axes in Rotation. */
 	FVector InverseInertia;
 	double SmallestExtent = 0;
 
@@ -77,7 +77,7 @@ private:
 	bool MaySleep = false;
 	int32 Index = INDEX_NONE;
 	int32 AwakeIndex = INDEX_NONE;
-	/** Index of the first contact that this body had in the last step. */
+	/** Index of this body's first contact in the list of all contacts of the last step. */
 	int32 FirstContact = 0;
 	/** Number of contacts that this body had in the last step. */
 	int32 ContactCount = 0;

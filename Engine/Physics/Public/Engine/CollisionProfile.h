@@ -34,7 +34,7 @@ struct FCollisionResponseTemplate
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> OtherResponses = ECR_MAX;
 
-	/** Computed from the names in the configuration. */
+	/** Object type and responses, computed from the names that the configuration contains. */
 	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;
 	FCollisionResponseContainer ResponseToChannels;
 };

@@ -111,7 +111,7 @@ struct ENGINE_API FBodyInstance
 	float AngularDamping = 0.f;
 	UPROPERTY()
 	float MassInKgOverride = 100.f;
-	/** Offset of the center of mass. */
+	/** Offset of the center of mass from the center of the body's bounds, in cm. */
 	UPROPERTY()
 	FVector COMNudge;
 	UPROPERTY()
@@ -141,7 +141,8 @@ private:
 	/** These pointers are compared with the ignored objects of queries. They are never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
-	// Weak references for query results. They are created on the game thread, because worker threads may only copy them.
+	// Weak references that queries copy into their results. Created in advance on the game thread, because worker threads must not create
+	// weak references, but can copy them.
 	FActorInstanceHandle OwnerHandle;
 	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
 	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;

@@ -105,7 +105,7 @@ public:
 	 */
 	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Returns true if any body overlaps the shape. */
+	/** Finds all bodies that overlap the shape. Returns true if there is at least one. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/** Returns true if any overlapping body has the response `least` or a stronger one. */

@@ -256,7 +256,7 @@ void ACharacter::OnRep_IsCrouched()
 	{
 		CharacterMovement->UnCrouch(true);
 	}
-	// Applies the received location again, because it may have arrived before the new capsule height.
+	// The location may have been received before the capsule got its new height. So it is applied again.
 	PostNetReceiveLocationAndRotation();
 }
 

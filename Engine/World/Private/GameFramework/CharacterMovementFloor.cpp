@@ -111,7 +111,7 @@ bool UCharacterMovementComponent::IsValidLandingSpot(const FVector& capsuleLocat
 	const double feet = capsuleLocation.Z - capsule->GetScaledCapsuleHalfHeight();
 	if (!hit.bStartPenetrating && hit.ImpactPoint.Z >= feet + capsule->GetScaledCapsuleRadius())
 	{
-		// The side of the capsule was hit, not its bottom.
+		// The side of the capsule was hit, not its bottom. This is a wall, not a floor.
 		return false;
 	}
 	FFindFloorResult floor;

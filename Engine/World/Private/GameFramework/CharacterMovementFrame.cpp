@@ -142,7 +142,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 	{
 		return;
 	}
-	// The step may have changed the movement mode, and not every mode allows crouching.
+	// The step may have changed the movement mode. The character has to stand up if the new mode does not allow crouching.
 	UpdateCrouch();
 	CharacterOwner->ClearJumpInput(deltaTime);
 	PhysicsRotation(deltaTime);
@@ -217,7 +217,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// The floor is unknown if the character has not moved since this client received the character.
+			// If the character has not moved since this client received it, its floor was never searched.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}
@@ -363,7 +363,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 
 void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
 {
-	// Simulated proxies get their mode from the server. A wrong local decision at the edge of water would never be corrected.
+	// Simulated proxies receive their mode from the server. If a client changed the mode itself, nothing would correct a wrong decision.
 	if (!HasValidData() || CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || MovementMode == MOVE_None || bCheatFlying)
 	{
 		return;

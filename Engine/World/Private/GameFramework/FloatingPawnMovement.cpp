@@ -16,7 +16,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 	const AController* const controller = PawnOwner->GetController();
 	if (controller && controller->IsLocalController())
 	{
-		// Only the computer that controls the pawn has its input. Elsewhere, the pawn continues with its last velocity.
+		// Only the computer that controls the pawn has the player's input. On other computers, the pawn keeps its last velocity.
 		ApplyControlInputToVelocity(deltaTime);
 	}
 	const FVector delta = Velocity * deltaTime;
@@ -51,7 +51,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	}
 	else if (const double speed = Velocity.Size(); speed > 0)
 	{
-		// Slows down to the limit, but not below it.
+		// Reduces the speed gradually, but not below the limit.
 		const double slower = FMath::Max(speed - FMath::Abs(Deceleration) * deltaTime, FMath::Min(limit, speed));
 		Velocity *= slower / speed;
 	}

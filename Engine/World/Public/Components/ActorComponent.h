@@ -126,7 +126,7 @@ public:
 	void SetNetAddressable() { bNetAddressable = true; }
 	bool IsNameStableForNetworking() const override;
 	bool IsSupportedForNetworking() const override;
-	/** Remote calls of a component use the role and the connection of its owner. */
+	/** A remote call on a component uses the role and the connection of the owner. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	ENetMode GetNetMode() const;

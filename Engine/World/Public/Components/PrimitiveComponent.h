@@ -219,8 +219,8 @@ public:
 	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
 	/**
-	 * Returns the last time at which the component was in a player's view (see SceneInterface.h). If the time from SetLastRenderTime is
-	 * later, returns that time.
+	 * Returns the time at which a player last saw the component (see SceneInterface.h), or the time from SetLastRenderTime if that is
+	 * later.
 	 */
 	virtual float GetLastRenderTime() const;
 	/** For tests and tools: pretends that the component was drawn at `time`. */

@@ -198,7 +198,7 @@ private:
 	TObjectPtr<USceneComponent> AttachParent;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FName AttachSocketName;
-	/** Each child adds and removes itself. Not a property, because a copied component has other children. */
+	/** Each child adds and removes itself. Not a UPROPERTY, because a copy of this component must not get the children of the original. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeLocation = FVector::ZeroVector;

@@ -71,7 +71,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** Returns the player's user in the widget system. Null without widgets. */
+	/** Returns the object that represents this player in the widget system. Null if there are no widgets. */
 	TSharedPtr<FSlateUser> GetSlateUser() const;
 	/** Computes the player's current view. Returns false without a screen or controller. */
 	bool CalcSceneView(FSceneView& outView) const;

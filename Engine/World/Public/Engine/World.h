@@ -394,8 +394,8 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
 	/**
-	 * Functions whose names begin with OverlapMulti return all overlapping bodies in the order of their creation. They return true if there
-	 * is at least one.
+	 * Functions whose names begin with OverlapMulti find all overlapping bodies. The results are sorted by the age of the bodies, oldest
+	 * first. The functions return true if there is at least one body.
 	 */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,

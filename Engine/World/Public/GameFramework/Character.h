@@ -83,7 +83,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanJumpInternal() const;
 	virtual bool CanJumpInternal_Implementation() const;
-	/** Checks only the number of jumps and how long the key is held, not whether the character can jump now. */
+	/**
+	 * Returns true if the limits for the number of jumps and the time of holding the key allow another jump. Does not check the state of
+	 * the character.
+	 */
 	bool HasJumpLeft() const;
 	UFUNCTION(BlueprintNativeEvent)
 	void OnJumped();

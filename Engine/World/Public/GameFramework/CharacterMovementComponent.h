@@ -167,7 +167,7 @@ public:
 
 	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves immediately, and the server corrects it ----
 
-	/** Creates the data on the first call. */
+	/** Returns the client's saved moves and its data for smooth movement. Created by the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
 	/**
 	 * ResetPredictionData_Client discards the unconfirmed moves, because the server will not answer them any more.
@@ -283,8 +283,8 @@ public:
 	// ---- State ----
 
 	/**
-	 * True if the last step moved the character by a correction or teleport. The velocity is then not computed from the distance. Cleared
-	 * by the physics steps.
+	 * True if a correction or teleport has moved the character during the current step. The velocity is then not computed from the
+	 * distance. Each step begins with false.
 	 */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
