@@ -61,7 +61,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 
 void ACharacter::PostNetReceiveLocationAndRotation()
 {
-	// While the character stands on a movable base, OnRep_ReplicatedBasedMovement sets its position relative to the base.
+	// On a movable base, the position is sent relative to the base, and OnRep_ReplicatedBasedMovement applies it instead.
 	if (GetLocalRole() == ROLE_SimulatedProxy && !ReplicatedBasedMovement.MovementBase)
 	{
 		const FRepMovement& received = GetReplicatedMovement();

@@ -68,7 +68,7 @@ public:
 	FSleepingActors Sleepers;
 	/** True once Sleepers contains the actors that were already dormant when the client joined. Only used without a replication graph. */
 	bool bHasInitialSleepers = false;
-	/** Destroyed map actors that the client may still have. */
+	/** Map actors that were destroyed on the server, but that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
 	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */

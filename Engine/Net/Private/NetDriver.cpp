@@ -28,8 +28,8 @@ namespace
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
 	/**
-	 * Time in seconds. If a message tells a client that the server does not know its connection, the client ignores the message unless the
-	 * server has been silent for this time.
+	 * If a client is told that the server does not know its connection, it believes this only after the server has been silent for this
+	 * time, in seconds.
 	 */
 	constexpr double ForgottenSeconds = 2;
 
@@ -138,8 +138,8 @@ void UNetDriver::DeliverLastMessages()
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
-	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. A server or client that misses them
-	// would keep the connection until its timeout, a minute later.
+	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. Without them, the other side would
+	// keep the connection until its timeout, a minute later.
 	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
 		   Transport->WaitForOthers())
 	{

@@ -108,7 +108,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that does not exist on this computer. Prevents further searches. */
+		/** True for an asset that was not found on this computer. It is not searched again. */
 		bool bIsUnknown = false;
 	};
 

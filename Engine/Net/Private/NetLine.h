@@ -112,7 +112,7 @@ public:
 	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
 	/** Seconds since the connection was opened. */
 	double GetAge() const;
-	/** Client: sets data that is sent in front of each packet until the server has answered. */
+	/** Client: sets the handshake data that is sent in front of each packet until the server has answered. */
 	void Introduce(TArray<uint8>&& introduction) { Introduction = MoveTemp(introduction); }
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
@@ -138,7 +138,7 @@ protected:
 	/** Called when the other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;
 	void OnArrived(const FNetReceipt& receipt) override;
-	/** Replaces the strict limits for a client that has not joined with those for a player. */
+	/** Called when a client has joined. Replaces the strict limits for its messages with those for players. */
 	void Trust() { Link.Trust(); }
 
 	UNetConnection& Connection;

@@ -440,7 +440,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Iterates backwards, because an actor that becomes dormant may be removed from the list.
+			// Iterates backwards, because ConsiderOffer may remove an actor that becomes dormant from the list.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -604,8 +604,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// The player moved away while the actor was still being sent. The actor becomes dormant on the client when everything has
-			// arrived.
+			// The player moved away before the client had received the whole actor. The actor becomes dormant on the client when everything
+			// has arrived.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

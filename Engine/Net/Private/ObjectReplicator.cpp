@@ -202,7 +202,7 @@ void FObjectReplicator::OnLost(uint32 updateId)
 
 void FObjectReplicator::Settle()
 {
-	// A delta state counts as arrived only when all updates before it have arrived too.
+	// Stops at the first update that has not arrived yet, because the delta states of later updates build on it.
 	TArray<FUnderWay>& underWay = Transfers->UnderWay;
 	int32 numDone = 0;
 	for (; numDone < underWay.Num() && underWay[numDone].bHasArrived; ++numDone)

@@ -90,8 +90,8 @@ public:
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
 	/**
-	 * Reports the objects to which the last known structs refer. These objects must stay alive, because the next comparison may access
-	 * them.
+	 * Reports the objects to which the last known values of structs refer. These objects must not be garbage collected, because the next
+	 * comparison may access them.
 	 */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
@@ -101,8 +101,8 @@ private:
 	struct FMember
 	{
 		/**
-		 * Number of the comparison that found the last change. 0 while the member still has the default value, which server and clients
-		 * know from the start.
+		 * Number of the comparison that found the last change. 0 while the member still has its default value, which clients know without
+		 * an update.
 		 */
 		uint32 ChangedAt = 0;
 		/** Offset of the last known value in Memory. 0 while this value is the default. */
@@ -198,7 +198,7 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Number of the last change that the connection had before this update. */
+		/** Value of Sent before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
@@ -222,7 +222,7 @@ private:
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Number of the last change that was written, or that this connection does not need. */
+	/** Number of a change. The connection was sent this change and all earlier ones, unless it does not need them. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;

@@ -145,8 +145,8 @@ void UPackageMapClient::ReadNames(FNetBitReader& in)
 
 void UPackageMapClient::ForgetDead(int32 numNew)
 {
-	// For each new entry, checks two old entries and removes those whose objects were destroyed. So no frame has to check all entries of a
-	// whole factory.
+	// Checks two old entries for each new one, and removes those whose objects were destroyed. This spreads the work over many frames,
+	// because a whole factory has very many entries.
 	for (int32 left = 2 * numNew; left > 0 && Told.GetMaxIndex() > 0; --left)
 	{
 		NextToForget = (NextToForget + 1) % Told.GetMaxIndex();

@@ -93,7 +93,7 @@ public:
 	 * pass.
 	 */
 	uint64 DeltaMarks = 0;
-	/** Indices of the members whose last known values may refer to objects. */
+	/** Indices of the members whose last known values may refer to objects. These objects must not be garbage collected. */
 	TArray<uint16> Referencers;
 	bool bPollsDeltas = false;
 	int32 NumArrays = 0;

@@ -44,9 +44,10 @@ namespace UE::Net
 	void Write(FRepSteps steps, FNetBitWriter& out, uint8* value);
 
 	/**
-	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run. Each run consists of its
-	 * length, the number of skipped elements before it, and its elements. A length of 0 ends the list, unless a run ended with the last
-	 * element.
+	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run.
+	 *
+	 * Each run consists of its length, the number of skipped elements before it, and its elements. A length of 0 ends the list. It is left
+	 * out if the last run reaches the end of the array.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
 	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from its last known value. */
@@ -92,6 +93,6 @@ private:
 	TArray<FRepPlace> Places;
 	/** Elements that were read. Only filled if the array is sent element by element. */
 	TArray<FRepRun, TInlineAllocator<2>> Runs;
-	/** Current position of the reader. */
+	/** Position of the value that is currently read, within the member. */
 	FRepPlace Place;
 };

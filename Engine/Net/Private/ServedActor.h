@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** Distinguishes this object on the client from earlier copies of the same object. See FNetReceipt::Stay. */
+		/** Number of the object's copy on the client. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -66,7 +66,7 @@ public:
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// Called in each net pass by the code that first needs the result. Further calls in the same pass do nothing.
+	// LookAt and Prepare do their work only once in each net pass. Code calls them before it uses their results.
 
 	/** Updates the members below "Set by LookAt", which decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);

@@ -19,8 +19,8 @@ public:
 	/** Sends the first message to the server in the URL. */
 	void Greet(const FURL& url);
 	/**
-	 * Returns true once after the server has found the encryption key for the URL's token. The client has to find the same key then, and
-	 * pass it to OnKey.
+	 * Returns true if the server has found the encryption key for the token in the URL. The caller then has to find the same key and pass
+	 * it to OnKey. Further calls return false.
 	 */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);

@@ -199,8 +199,8 @@ private:
 };
 
 /**
- * Grid over the world. An actor is in every cell from which it can be seen. So a connection gathers only from the cell in which its player
- * is.
+ * Grid over the world. Each actor is stored in all cells from which players can see it. So a connection only gathers the actors of the cell
+ * in which its player is.
  */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicationGraphNode
@@ -255,7 +255,7 @@ private:
 		 * True if the actor was dormant when it was added to its cells. The cells store dormant and awake static actors in different lists.
 		 */
 		bool bIsDormant;
-		/** True if the actor was added by AddActor_Dormancy. */
+		/** True if the actor was added by AddActor_Dormancy. It is handled like a static actor while it is dormant. */
 		bool bSleepsInPlace;
 	};
 

@@ -249,7 +249,7 @@ struct FConnectionReplicationActorInfo
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/** True while the connection itself offers the actor, because the actor is dormant and has changed. */
+	/** True while the actor is in the connection's own list of offered actors. Dormant actors that have changed are added to this list. */
 	bool bIsOffered = false;
 	/** True while the actor is dormant and has not been sent yet. It is sent when the player is near and the connection has capacity. */
 	bool bIsAwaited = false;

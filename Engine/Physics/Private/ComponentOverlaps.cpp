@@ -251,7 +251,7 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// The other component stores the overlaps, with the items of this component's instances.
+		// This component has several bodies. The other component's list has an entry for each of them that it overlaps.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{

@@ -26,7 +26,7 @@ struct FPhysScene::FQueryShape
 
 	FQueryShape(TArrayView<const FCollisionPart> shape, const FTransform& transform)
 	{
-		// Each part contains a pointer to one of its own members. So the array must not be resized after this loop.
+		// Each Solid contains a pointer to the Hull of the same part. So the array must not be resized after this loop.
 		Parts.SetNum(shape.Num());
 		for (int32 i = 0; i < shape.Num(); ++i)
 		{

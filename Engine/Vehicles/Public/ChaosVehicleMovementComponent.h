@@ -186,8 +186,7 @@ protected:
 	virtual void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) {}
 
 	/**
-	 * Adds the points on which the vehicle stands, such as those below its wheels. Contacts of the vehicle's physics body do not need to be
-	 * added.
+	 * Adds points on which the vehicle stands although its physics body does not touch the ground there, such as those below the wheels.
 	 */
 	virtual void GetSupports(TArray<FVector>& outPlaces) const {}
 	/** Sets mass and center of mass of the physics body to the values of this component. */

@@ -182,7 +182,7 @@ private:
 	void ApplyInput();
 	void PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime);
 
-	/** Positions of the wheel centers relative to the chassis, while the springs are neither raised nor lowered. */
+	/** Position of each wheel's center relative to the chassis, from which the spring moves the wheel up and down. */
 	TArray<FVector> WheelPlaces;
 	TArray<FWheelTraceParams> WheelTraceParams;
 };

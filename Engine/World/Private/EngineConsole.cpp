@@ -12,7 +12,7 @@ static const FAutoConsoleCommand SlomoCommand(TEXT("slomo"), TEXT("slomo SPEED: 
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
-			// Text that is not a number would be read as 0 and nearly stop the game.
+			// Rejects text that is not a number, because Atof would return 0 and the game would nearly stop.
 			const bool isNumber = !arguments.IsEmpty() && arguments[0].IsNumeric();
 			if (world && isNumber)
 			{

@@ -24,7 +24,10 @@ float UGameplayStatics::ApplyPointDamage(AActor* damagedActor, float baseDamage,
 
 namespace
 {
-	/** Finds the point at which an explosion at the origin hits the component. Returns false if something blocks the explosion. */
+	/**
+	 * Searches a free line from the origin of an explosion to the component. Returns the hit point in `outHit`, or false if something
+	 * blocks the explosion.
+	 */
 	bool IsReached(const UWorld& world, UPrimitiveComponent& component, const FVector& origin,
 		const TArray<AActor*>& ignoreActors, const AActor* causer, ECollisionChannel preventionChannel, FHitResult& outHit)
 	{

@@ -242,7 +242,8 @@ void FTimerManager::Tick()
 {
 	TGuardValue<bool> ticking(bTicking, true);
 
-	// Timers that were set in this frame are at the end of the list and wait for the next frame.
+	// The list contains the timers in the order in which they were set. Timers that were set in this frame come last and wait for the next
+	// frame.
 	int32 numDue = 0;
 	while (numDue < NextTick.Num() && NextTick[numDue].Frame != GFrameCounter)
 	{

@@ -207,8 +207,8 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 			LoseLoose();
 		}
 		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
-		// A lost packet is only noticed when a later packet is confirmed. If nothing else is sent, a probe is sent as this later packet.
-		// While the other side does not answer, probes become rarer.
+		// The loss of a packet is only noticed when a later packet is confirmed. If there is nothing else to send, an extra packet (probe)
+		// serves this purpose. The longer the other side is silent, the rarer the probes become.
 		const double silence = now - LastSendTime;
 		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
 		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||

@@ -126,14 +126,14 @@ private:
 		uint64 Begin;
 		uint64 End;
 	};
-	/** Sorted list of parts of the ordered stream. There are gaps between the parts. */
+	/** Separate parts of the ordered stream, sorted by position. Parts that touch each other are merged. */
 	class FRanges
 	{
 	public:
 		void Add(FRange range);
 		/**
-		 * Removes the part that begins at or before `position` and continues after it. Returns the end of this part, or `position` if there
-		 * is none.
+		 * Removes the first part if it begins at or before `position`. Returns the end of this part. If no part was removed, returns
+		 * `position`.
 		 */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
@@ -238,7 +238,7 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were sent only once. In this case, repeating them can be useful. */
+	/** True if the last bytes of the stream were sent only once. If the connection loses packets, they are sent again. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Share of lost packets among the latest ones. */

@@ -237,8 +237,8 @@ void FBodyTree::Refit(int32 node)
 }
 
 /**
- * Swaps a child of the node with a child of its sibling. Does this only if the sibling's box becomes smaller, or if the sibling is too
- * high.
+ * Exchanges a child of the node with a child of the other child. Does this only if the other child's box becomes smaller, or if its part of
+ * the tree is too high.
  */
 void FBodyTree::Rotate(int32 node)
 {

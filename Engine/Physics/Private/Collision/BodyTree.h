@@ -109,7 +109,7 @@ private:
 		int32 Count = 0;
 	};
 	FNodes Nodes;
-	/** Position of each body in the tree: node index * 2 + side. */
+	/** Position of each body in the tree: index of the node * 2 + index in FNode::Children. */
 	TArray<int32> Places;
 	int32 FirstFree = INDEX_NONE;
 };

@@ -13,7 +13,7 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** Weight of this point in FSimplex. The nearest point to the origin is the weighted sum of all corners. */
+		/** FSimplex::Nearest is the sum of all corners, each multiplied by its weight. */
 		double Weight = 0;
 	};
 

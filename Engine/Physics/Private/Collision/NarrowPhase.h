@@ -34,7 +34,7 @@ struct FPenetration
 	FVector Normal;
 };
 FPenetration GetPenetration(const FConvex& first, const FConvex& second, double margin = DBL_MAX);
-/** Returns true if the penetration is deeper than the tolerance. Faster than GetPenetration. */
+/** Returns true if the solids overlap by more than ContactTolerance. Faster than GetPenetration. */
 bool DoOverlap(const FConvex& first, const FConvex& second);
 
 /** First contact of a moving solid with another one. */

@@ -335,8 +335,8 @@ FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVect
 	{
 		return below;
 	}
-	// Otherwise, the solids touch in a single point. To find it, the first solid is moved away a little, and the nearest points are
-	// computed.
+	// Otherwise, the solids touch in a single point. Nearest points exist only for solids with a distance, so the first solid is moved away
+	// a little.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;

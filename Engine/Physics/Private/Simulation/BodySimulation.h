@@ -56,7 +56,7 @@ private:
 	TArray<FRigidBody*> Awake;
 	/** Contacts of the current step, grouped by the body that found them. */
 	TArray<FContactConstraint> Constraints;
-	/** Contacts of the previous step. BeforeOfBody is the part of them that belongs to the body that is currently processed. */
+	/** Contacts of the previous step. BeforeOfBody contains only those of the body that is currently processed. */
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> BeforeOfBody;
 	int32 NextBefore = 0;

@@ -93,8 +93,7 @@ public:
 	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
-	// Queries. The transform defines the location and rotation of the shape. A part of the shape can be a point without a size. Sweeping it
-	// is a line trace.
+	// Queries. The transform defines the location and rotation of the shape. To trace a line, sweep a shape that is a single point.
 
 	/** Finds the nearest blocking hit. */
 	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,

@@ -293,7 +293,7 @@ bool ACharacter::HasJumpLeft() const
 {
 	if (bWasJumping && JumpMaxHoldTime > 0)
 	{
-		// A held key makes the jump higher until JumpMaxHoldTime is over.
+		// The character is already jumping. It rises higher if the key is held, until JumpMaxHoldTime is over.
 		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
 	}
 	// A character that fell off an edge without jumping has used up the jump from the ground.

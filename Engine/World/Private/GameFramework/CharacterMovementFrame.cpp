@@ -47,8 +47,8 @@ void UCharacterMovementComponent::TickComponent(
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
-			// The client sends no moves. A falling character must continue to fall. A character on the ground stops, and continues with its
-			// former velocity when moves arrive again.
+			// The client has stopped sending moves. A character in the air continues to fall. A character on the ground stops, and gets its
+			// velocity back when moves arrive again.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
 			{
 				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
@@ -266,7 +266,7 @@ void UCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, 
 	}
 	else
 	{
-		// With friction, the velocity turns towards the direction of the acceleration.
+		// Friction turns the velocity toward the direction of the acceleration.
 		const FVector turned = Acceleration.GetSafeNormal() * Velocity.Size();
 		Velocity += (turned - Velocity) * FMath::Min(double(deltaTime) * friction, 1.);
 	}
@@ -336,7 +336,8 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// A character that jumps on a moving base stays relative to it, because the base is at different locations on server and clients.
+		// A character that jumps on a moving base keeps this base. Its location is still sent relative to the base, because the base is at
+		// different locations on server and clients.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();

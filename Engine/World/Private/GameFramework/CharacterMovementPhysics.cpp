@@ -386,7 +386,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	return hasMoved;
 }
 
-// Keeps walking characters from sliding up a wall or into the floor below a ceiling, and swimmers from sliding under an overhang.
+// Walls do not push walking characters up, and low ceilings do not push them into the floor. Overhangs do not push swimmers down.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

@@ -42,7 +42,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	const double limit = GetMaxSpeed() * input.Size();
 	if (limit > 0 && !IsExceedingMaxSpeed(float(limit)))
 	{
-		// Turning does not reduce the speed.
+		// Turns the velocity toward the direction of the input. The speed stays the same.
 		if (const double speed = Velocity.Size(); speed > 0)
 		{
 			const FVector turned = input.GetSafeNormal() * speed;

@@ -43,7 +43,7 @@ void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 		{
 			component->UpdatePhysicsVolume(true);
 		}
-		// The updated component ticks after this movement component. So its tick already uses the new transform.
+		// Lets the updated component tick after this movement component. So its tick already uses the new transform.
 		component->PrimaryComponentTick.AddPrerequisite(this, PrimaryComponentTick);
 	}
 	if (bAutoUpdateTickRegistration)

@@ -162,7 +162,7 @@ void APlayerController::SetPawn(APawn* pawn)
 	const bool looksThroughPawn = GetPawn() && GetViewTarget() == GetPawn();
 	if (!pawn)
 	{
-		// Without a pawn, the player keeps the last view location.
+		// Moves the controller to the last view location. A player without a pawn then keeps this view.
 		FRotator rotation;
 		FVector location;
 		GetPlayerViewPoint(location, rotation);

@@ -16,7 +16,7 @@ APlayerState::APlayerState(const FObjectInitializer& initializer) : Super(initia
 void APlayerState::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// On a client, the player state may arrive before the game state. The game state then adds all existing player states itself.
+	// On a client, the player state may arrive before the game state. In this case, the game state adds it later.
 	if (AGameStateBase* const gameState = GetWorld()->GetGameState())
 	{
 		gameState->AddPlayerState(this);

@@ -185,7 +185,8 @@ private:
 	void ExecuteRegister(UWorld* world);
 	void ExecuteUnregister();
 	/**
-	 * For components created late: initializes the component if its owner is initialized, and begins its play if the owner has begun play.
+	 * For components that are created after their owner: initializes the component if the owner is initialized, and begins its play if the
+	 * owner has begun play.
 	 */
 	void CatchUpWithOwner();
 

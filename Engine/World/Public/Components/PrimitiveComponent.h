@@ -172,7 +172,7 @@ public:
 	void SetPhysicsAngularVelocityInDegrees(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
 	FVector GetPhysicsAngularVelocityInRadians(FName bone = NAME_None) const;
 	FVector GetPhysicsAngularVelocityInDegrees(FName bone = NAME_None) const;
-	/** Changes the velocity immediately. */
+	/** Impulses change the velocity immediately. */
 	virtual void AddImpulse(FVector impulse, FName bone = NAME_None, bool velocityChange = false);
 	virtual void AddImpulseAtLocation(FVector impulse, FVector location, FName bone = NAME_None);
 	virtual void AddRadialImpulse(

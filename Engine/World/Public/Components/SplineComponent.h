@@ -135,7 +135,7 @@ public:
 	/** Returns the point with its location and tangents in `space`. */
 	FSplinePointData GetSplinePointData(int32 index, ESplineCoordinateSpace::Type space) const;
 
-	/** Computes the automatic tangents and the distance table again. */
+	/** Computes the distance table again, and all tangents that were not set by the caller. */
 	virtual void UpdateSpline();
 	/** Reverses the order of the points. The shape stays the same. */
 	void ReverseSpline();

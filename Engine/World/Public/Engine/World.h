@@ -179,7 +179,7 @@ public:
 	/** Game time in seconds. Scaled by time dilation and stopped while paused. */
 	double GetTimeSeconds() const { return TimeSeconds; }
 	double GetRealTimeSeconds() const { return RealTimeSeconds; }
-	/** Duration of the frame in seconds. Greater than 0 in every tick. */
+	/** Duration of the current frame, in seconds of game time. Always greater than 0 during a tick. */
 	float GetDeltaSeconds() const { return DeltaTimeSeconds; }
 	double TimeSince(double time) const { return GetTimeSeconds() - time; }
 	FTimerManager& GetTimerManager() const { return *TimerManager; }
@@ -341,7 +341,7 @@ public:
 	void CloseConnections();
 	/** Starts to accept connections. */
 	bool Listen(FURL& url);
-	/** Travels to a new map and takes the clients along. */
+	/** Changes the map of the server. The clients follow. */
 	bool ServerTravel(const FString& url, bool absolute = false, bool shouldSkipGameNotify = false);
 	/** URL to travel to in the next frame. Empty if there is none. */
 	FString NextURL;

@@ -232,7 +232,7 @@ public:
 	virtual void PreRegisterAllComponents() {}
 	virtual void PostRegisterAllComponents() {}
 	virtual void PostUnregisterAllComponents() {}
-	/** Returns true while components from content files are being created. */
+	/** Returns true while UserConstructionScript and OnConstruction run, and while components from content files are being created. */
 	bool IsRunningUserConstructionScript() const { return bRunningUserConstructionScript; }
 
 	// ---- Transform (ActorPlace.cpp). Actors without a root component use CachedActorTransform ----
@@ -273,7 +273,7 @@ public:
 	 * Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`.
 	 */
 	bool CheckStillInWorld();
-	/** Called on the server. The base function destroys the actor. */
+	/** Called on the server when the actor is below the map's `KillZ`. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
 
 	/** Returns false if one of the actors has no root. */
@@ -556,8 +556,8 @@ private:
 	FRepAttachment AttachmentReplication;
 
 	/**
-	 * All components of this actor in order of creation. Not a property, because a property would be copied from the defaults.
-	 * AddReferencedObjects reports the components to the garbage collector.
+	 * All components of this actor, in the order of creation. Not a UPROPERTY, because a new actor must not get the list of its class
+	 * default object. AddReferencedObjects reports the components to the garbage collector.
 	 */
 	TArray<UActorComponent*> OwnedComponents;
 	/** An object within this actor that is replicated but is no component. */

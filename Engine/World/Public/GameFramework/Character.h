@@ -62,7 +62,7 @@ public:
 	void CacheInitialMeshOffset(FVector translation, FRotator rotation);
 
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0);
-	/** Called on landing. The movement component still has the velocity of the fall. */
+	/** Called on landing, before the velocity of the fall is removed. */
 	virtual void Landed(const FHitResult& hit);
 	/** Makes the character fall with this velocity, starting with the next movement step. */
 	virtual void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ);

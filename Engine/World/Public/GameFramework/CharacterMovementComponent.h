@@ -88,7 +88,9 @@ public:
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	virtual void PerformMovement(float deltaTime);
 	virtual void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds);
-	/** Simulates a step, or the rest of a step, in the current mode. */
+	/**
+	 * Simulates `deltaTime` seconds in the current movement mode. Also called for the rest of a step if the mode changes during the step.
+	 */
 	virtual void StartNewPhysics(float deltaTime, int32 iterations);
 	virtual void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity);
 	virtual void SimulateMovement(float deltaTime);
@@ -188,7 +190,7 @@ public:
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
 	/** Simulates the moves after the last correction again. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
-	/** Simulates a move as the client described it. */
+	/** Simulates a move with the input that the client has recorded for it. */
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
 	/** Reads the flags of a move: 0x01 is jump, 0x02 is crouch. Subclasses can use the other six bits. */
 	virtual void UpdateFromCompressedFlags(uint8 flags);
@@ -320,7 +322,9 @@ protected:
 	UPROPERTY()
 	FVector LastUpdateLocation = FVector::ZeroVector;
 	float AnalogInputModifier = 0.f;
-	/** Owned by this component. Subclasses create their own type of data in GetPredictionData_Client. */
+	/**
+	 * Owned by this component, and created by GetPredictionData_Client. Subclasses override that function to use their own type of data.
+	 */
 	mutable FNetworkPredictionData_Client_Character* ClientPredictionData = nullptr;
 
 private:
@@ -415,7 +419,7 @@ public:
 	FVector Acceleration = FVector::ZeroVector;
 	FRotator SavedControlRotation = FRotator::ZeroRotator;
 	FVector StartLocation = FVector::ZeroVector;
-	/** State after the move. */
+	/** Movement mode, location and velocity after the move. */
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;

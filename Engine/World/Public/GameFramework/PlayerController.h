@@ -42,7 +42,7 @@ public:
 	ULocalPlayer* GetLocalPlayer() const;
 	bool IsPlayerController() const override { return true; }
 	bool IsLocalController() const override;
-	/** Called before the controller begins play if the player uses this computer. */
+	/** Marks the controller as that of a player at this computer. Called before the controller begins play. */
 	void SetAsLocalPlayerController() { bIsLocalPlayerController = true; }
 	/** Called each frame, on local controllers only. */
 	virtual void PlayerTick(float deltaTime);
@@ -70,8 +70,8 @@ public:
 	// ---- View (PlayerControllerView.cpp) ----
 
 	/**
-	 * Returns the view of the camera manager, or the view from the eyes of the view target if there is no camera manager. On the server,
-	 * also correct for remote players.
+	 * Returns the view of the camera manager, or the view from the eyes of the view target if there is no camera manager. Also works on the
+	 * server for remote players.
 	 */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;

@@ -60,8 +60,8 @@ struct ENGINE_API FFastArraySerializer
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
 	/**
-	 * These functions are called on clients once for each update, after all items were set. A derived struct can replace them by functions
-	 * with the same names.
+	 * Called on clients once for each update, after all items were set. To get these calls, a derived struct declares functions with the
+	 * same names.
 	 */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
@@ -72,7 +72,7 @@ struct ENGINE_API FFastArraySerializer
 	int32 ArrayReplicationKey = 0;
 
 private:
-	/** The items that an array contained at a certain time. Shared by all connections that have received this state. */
+	/** Describes which items an array contained at a certain time. All connections that have received these items share the object. */
 	class FItemState final : public INetDeltaBaseState
 	{
 	public:
