@@ -251,8 +251,8 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	// Map actors are found by their name, unless bNetLoadOnClient is false. Clients do not load such actors with the map, but receive them
-	// like spawned actors.
+	// Map actors have the same path on server and clients. If bNetLoadOnClient is false, clients do not load the actor with the map, but
+	// receive it like a spawned actor.
 	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 

@@ -386,7 +386,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
-		// If earlier moves were lost, this move also covers their time.
+		// Time since the last received move. If moves between the two were lost, this move also covers their time.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;

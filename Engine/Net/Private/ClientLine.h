@@ -37,8 +37,8 @@ public:
 	void TellEnd(int32 result, const FString& reason) const;
 
 	/**
-	 * Queues a remote call behind all earlier messages. The next net pass sends it. Objects that the call needs and that the client does
-	 * not have yet are sent first.
+	 * Queues a remote call, which the next net pass sends after all earlier messages. Objects that the call needs are sent first if the
+	 * client does not have them yet.
 	 */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
 	/** Ends the replication of an actor to the client, after all earlier messages. Returns false if the client does not have the actor. */

@@ -17,7 +17,7 @@ public:
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** Notes that the object with this GUID may have arrived. The next call of Heal looks for this object. */
+	/** Called when the object with this GUID may have arrived. The next call of Heal searches for the object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
 	/** Fills in references whose targets have arrived, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
@@ -40,7 +40,7 @@ private:
 	void DropDead();
 
 	TMap<FNetObjectKey, FHolder> Holders;
-	/** Objects that refer to a target. May contain duplicates, and objects that no longer refer to the target. */
+	/** For each target, the objects that refer to it. The lists may contain duplicates, and objects that no longer refer to the target. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
 	/**

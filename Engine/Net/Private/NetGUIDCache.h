@@ -82,8 +82,8 @@ public:
 	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
 	/**
-	 * Returns the object with this name. If the object is not in memory, a client loads it. A server does not, because clients must not
-	 * decide what a server loads.
+	 * Returns the object with this name. If the object is not in memory, a client loads it. A server does not load it, because the name
+	 * comes from a client.
 	 */
 	UObject* FindNamed(const FNetName& name);
 

@@ -16,7 +16,7 @@ enum class ENetMessage : uint8
 	Hello,
 	/** Sent by the server: whether the connection will be encrypted. */
 	Encryption,
-	/** Returns true if the client has the object. Remote calls on the object can then be sent. */
+	/** Sent by the client: the player's options and id. */
 	Login,
 	/** Sent by the server: the map to load. */
 	Welcome,

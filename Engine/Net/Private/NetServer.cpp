@@ -64,7 +64,7 @@ void FNetServer::OnLevelRemoved(ULevel* level, UWorld* world)
 			Remove(*actor, EActorGone::Irrelevant);
 		}
 	}
-	// Removes the level's entries from Destroyed. If the level is loaded again, its destroyed actors exist again.
+	// Forgets which actors of the level were destroyed. They exist again when the level is loaded again.
 	const FName name(*FNetGUIDCache::GetLevelName(level, world));
 	Destroyed.RemoveAll([name](const TSharedRef<const FDestroyedActor>& actor) { return actor->Level == name; });
 }
@@ -107,8 +107,8 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		// The actor was never added to the graph, but other actors may be linked to it as dependent actors.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// An actor of a streaming level may be destroyed before it is registered in this class. Clients still have to be notified, because they
-	// load the actor with the level.
+	// An actor of a streaming level may be destroyed before it is registered here (`served` is null). Clients still have to be notified,
+	// because they load the actor with the level.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))
@@ -121,7 +121,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	for (FClientLine* client : Clients)
 	{
 		const bool isTold = served && client->SendActorGone(*served, reason);
-		// Clients that load the level later are notified in OnLevelShown.
+		// Clients that do not have the level yet are notified in OnLevelShown, after they have loaded it.
 		if (!isTold && destroyed && client->HasLevel(destroyed->Level))
 		{
 			client->Destroyed.Add(destroyed.ToSharedRef());

@@ -103,8 +103,8 @@ private:
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
 	/**
-	 * Handles one actor that the graph offers to a client. `parentPriority` is the priority of the actor on which this actor depends. Null
-	 * if a node offers the actor itself.
+	 * Handles one actor that the graph offers to a client. If the actor is only offered because it depends on another actor,
+	 * `parentPriority` is the priority of that other actor. Otherwise it is null.
 	 */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
 	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
@@ -121,7 +121,7 @@ private:
 	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Removes a dormant actor from the net passes if all clients have received all of its data. */
+	/** Removes a dormant actor from the lists that are checked in net passes, if all clients have received all of its data. */
 	void LetSleep(FServedActor& actor);
 	/** Removes all dormant actors from the net passes. Called while no client is connected. */
 	void LetAllSleep();

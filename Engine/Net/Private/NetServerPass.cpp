@@ -45,8 +45,8 @@ namespace
 	/** Minimum number of a client's awake actors that FNetServer::LetGo checks in one pass. */
 	constexpr int32 FewAwake = 16;
 	/**
-	 * Number of actors at the end of a long list that every net pass handles. New actors are added at the end. Otherwise they would have to
-	 * wait until their part of the list is handled.
+	 * Number of actors at the end of a long list that every net pass handles. New actors are added at the end, so they do not have to wait
+	 * until their part of the list is handled.
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
@@ -521,7 +521,7 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		return;
 	}
 	actor.LookAt(Pass);
-	// Iterates backwards, because a client on which the actor becomes dormant is removed from the list.
+	// Iterates backwards, because a client is removed from the list if the actor becomes dormant on it.
 	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;

@@ -39,7 +39,7 @@ bool FObjectReplicator::Write(FObjectUpdate& update, UNetConnection* connection,
 	const bool isFirst = LastId == 0;
 	if (isFirst)
 	{
-		// Compares all members, because the first update also has to contain changes that were not marked.
+		// The first update contains the whole object. So all members are compared, even if they were not marked as changed.
 		Object->Compare(true);
 	}
 	if (!Transfers)

@@ -73,8 +73,8 @@ public:
 	/**
 	 * Compares members with their last known values, and stores the changes. Returns false if nothing has changed.
 	 *
-	 * Push-based members are compared only if they were marked. The other members are compared unless `withoutMarks` is false. `all`
-	 * compares every member.
+	 * By default, push-based members are compared only if they were marked as changed, and other members are always compared. If `all` is
+	 * true, every member is compared. If `withoutMarks` is false, only marked members are compared.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -121,7 +121,7 @@ private:
 	const int32 Slot;
 	uint32 LastChange = 0;
 	const TSharedRef<const FRepDefaults> Defaults;
-	/** One FMember for each member, then the last known values that differ from the defaults. */
+	/** Contains one FMember for each replicated member. The last known values follow, but only those that differ from the defaults. */
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;

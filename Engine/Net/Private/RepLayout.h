@@ -59,7 +59,7 @@ struct FRepMember
 	bool bIsDelta = false;
 	/** True if a part of the member has its own serializer that may run only once for each update. */
 	bool bWritesOnce = false;
-	/** True if comparing the member may access the objects to which the member refers. */
+	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */
 	bool bKeepsReferences = false;
 	/** Index among the arrays that are compared and sent element by element. INDEX_NONE for other members. */
 	int32 ArrayIndex = INDEX_NONE;
@@ -89,8 +89,8 @@ public:
 	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
 	/**
-	 * Mask with the dirty flags of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net
-	 * pass.
+	 * Bit mask of the dirty flags that belong to push-based members in Deltas. The serializers of all other members in Deltas are called in
+	 * each net pass.
 	 */
 	uint64 DeltaMarks = 0;
 	/** Indices of the members whose last known values may refer to objects. These objects must not be garbage collected. */

@@ -20,7 +20,7 @@ namespace
 		}
 	}
 
-	/** Returns true if the array's elements are plain numbers without gaps in memory. */
+	/** Returns true if the elements contain only plain data, which fills the array's memory without gaps. */
 	bool IsDense(const FRepStep& step, FRepSteps inner)
 	{
 		return inner.Num() == 1 && inner.GetData()->Kind == ERepStep::Bytes &&

@@ -52,13 +52,13 @@ namespace UE::Net
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
 	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from its last known value. */
 	void KeepElements(FRepSteps steps, const uint8* value, uint8* known, TArray<uint32>& changedAt, uint32 now);
-	/** Reports the objects that last known structs refer to. */
+	/** Reports the objects to which the structs in `known` refer, so that they are not garbage collected. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
 	/** Reads the index of the next member. Returns null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
-	/** Returns the parameter for a delta serializer. Used for writing and for reading. */
+	/** Returns the parameter for a delta serializer. The caller has to set its Writer or Reader. */
 	FNetDeltaSerializeInfo MakeDeltaInfo(UPackageMap* map, UNetConnection* connection, UObject* object, const FRepMember& member);
 	bool SerializeDelta(FNetDeltaSerializeInfo& info);
 }

@@ -68,7 +68,7 @@ public:
 
 	// LookAt and Prepare do their work only once in each net pass. Code calls them before it uses their results.
 
-	/** Updates the members below "Set by LookAt", which decide whether the actor is sent to a client. */
+	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
 	/** Updates all replicated members and compares them with their last known values. */
 	void Prepare(uint32 pass);
@@ -107,7 +107,7 @@ public:
 	const FName LevelName;
 	/** The objects in Parts that refer to other objects and have to report them to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
-	/** Indexed by FClientLine::Slot. */
+	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
 	/** The actor, then its subobjects. Outer objects come before inner ones. */
 	TArray<FPart> Parts;

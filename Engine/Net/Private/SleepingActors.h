@@ -124,11 +124,12 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors in a row that were out of reach. While all actors are out of reach, the next two members allow skipping all checks.
+	 * Number of actors in a row that were out of reach. If this applies to all actors, BeyondFrom and LeastBeyond tell whether the player
+	 * has moved far enough to check them again.
 	 */
 	int32 NumBeyond = 0;
 	/** Location of the player when the first of the NumBeyond actors was checked. */
 	FVector BeyondFrom = FVector::ZeroVector;
-	/** Shortest distance that the player has to move until one of these actors could be in reach. */
+	/** Minimum distance that the player has to move from BeyondFrom until one of the NumBeyond actors can be in reach. */
 	double LeastBeyond = 0.;
 };

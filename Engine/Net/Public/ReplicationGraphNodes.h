@@ -210,7 +210,7 @@ class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicatio
 public:
 	UReplicationGraphNode_GridSpatialization2D();
 
-	/** Adds an actor that does not move while it is registered. */
+	/** Adds an actor that does not move until it is removed from the grid. */
 	void AddActor_Static(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	/** Adds an actor that may move. Its cells are updated before each net pass. */
 	void AddActor_Dynamic(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
@@ -223,8 +223,8 @@ public:
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	/**
-	 * The grid creates no cells with negative indices for actors of this class and its subclasses. An actor that would be in such a cell is
-	 * put into the cell with index 0 instead.
+	 * The grid creates no cells with negative indices for actors of this class and its subclasses. Such an actor is put into the cell with
+	 * index 0 instead.
 	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 

@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** Adds all actors to Places that Places does not contain yet. */
+	/** Places maps actors to their index. Adds the actors that are still missing there. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
@@ -162,7 +162,7 @@ struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** Number of frames of the graph from one update to the next. */
+	/** Number of net passes from one update to the next. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
 	/** Number of frames after which an actor that the graph no longer offers is removed from the client. 0 means never. */

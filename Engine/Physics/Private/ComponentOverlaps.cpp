@@ -60,7 +60,7 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 	}
 	TArray<bool, TInlineAllocator<64>> remains;
 	remains.SetNumZeroed(GetOverlapInfos().Num());
-	// Several results in a row often have the same component. So the result of TakesPartInOverlaps is reused.
+	// Several results in a row often have the same component. TakesPartInOverlaps is then called only once.
 	UPrimitiveComponent* other = nullptr;
 	bool takesPart = false;
 	for (const FOverlapResult& result : results)
@@ -99,7 +99,8 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// The component may have entered and left other components on its way. Their listeners still receive both events.
+	// The moving component may have entered and left other components on its way. These overlaps begin here and end below, so that
+	// listeners receive both events.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)

@@ -68,7 +68,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Changes the item (the index of the instance) in an overlap. Called when an instance gets another index. */
+	/** Changes the item (index of the instance) of an overlap. Called when the instance gets another index. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -137,7 +137,10 @@ private:
 	struct FPair
 	{
 		int32 NumBodies = 0;
-		/** True if listeners were notified that the overlap has begun: [0] for those of FKey::Lower, [1] for those of FKey::Higher. */
+		/**
+		 * True if listeners were notified that the overlap has begun. [0] is for listeners of FKey::Lower, [1] for listeners of
+		 * FKey::Higher.
+		 */
 		bool bIsTold[2] = {};
 	};
 	TMap<FKey, FPair> Pairs;

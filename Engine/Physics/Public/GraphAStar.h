@@ -154,7 +154,7 @@ private:
 
 	const TGraph& Graph;
 	TArray<FStep> Steps;
-	/** Index of the latest step for each node. */
+	/** Index in Steps of the latest step for each node. */
 	TMap<TNode, int32> Known;
 	TArray<FOpen> Open;
 };

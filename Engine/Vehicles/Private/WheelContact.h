@@ -42,7 +42,7 @@ private:
 	struct FRow
 	{
 		FVector Direction;
-		/** Change of the chassis velocity at the contact point for an impulse of 1, in 1/kg. */
+		/** Change of the chassis velocity in this direction, if an impulse of 1 acts at the contact point. In 1/kg. */
 		double Ease;
 		double Impulse = 0;
 	};

@@ -38,7 +38,8 @@ namespace
 		{
 			return outHit.GetActor() == component.GetOwner();
 		}
-		// The line hit nothing, because the component does not block the channel.
+		// The line hit nothing, because nothing is in the way and the component itself does not block the channel. Uses the center of the
+		// component as the hit point.
 		outHit = FHitResult(component.GetOwner(), &component, target, (origin - target).GetSafeNormal());
 		return true;
 	}

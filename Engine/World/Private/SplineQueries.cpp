@@ -139,8 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance. The distance table has several rows for each segment. Between the two rows around the distance, the curve itself is
-// measured.
+// Queries by distance. The distance table has several rows for each segment. Between two rows, a cubic curve is used if it is accurate
+// enough. Otherwise the segment itself is measured.
 
 float USplineComponent::GetSplineLength() const
 {

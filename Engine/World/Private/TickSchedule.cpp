@@ -168,7 +168,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		}
 	}
 
-	// The function may be destroyed by ExecuteTick, so it is not used after that call.
+	// ExecuteTick may destroy the function. So the members of the function are updated before that call.
 	const bool missedFrames = function.LastTickTime < ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;

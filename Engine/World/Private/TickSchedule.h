@@ -11,7 +11,7 @@
 class FTickSchedule
 {
 public:
-	/** Called when the world is destroyed. The schedule deletes itself when its last function is unregistered. */
+	/** Called when the world is destroyed. The schedule then deletes itself as soon as no tick function is registered any more. */
 	void Release();
 
 	void Register(FTickFunction& function);

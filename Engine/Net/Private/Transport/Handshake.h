@@ -24,7 +24,7 @@ public:
 	{
 		Ask,
 		Cookie,
-		/** Client: returns the cookie to the server. A packet follows in the same datagram. */
+		/** Client: returns the cookie that the server has sent. A packet follows in the same datagram. */
 		Show,
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
@@ -58,7 +58,10 @@ public:
 
 	static bool IsHandshake(TConstArrayView<uint8> datagram);
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
-	/** Returns the datagram for a message. An answer is never longer than its request. */
+	/**
+	 * Returns the datagram for a message. The answer of a server is never longer than the request, so that nobody can use the server to
+	 * send large amounts of data to other computers.
+	 */
 	static TArray<uint8> Write(const FMessage& message);
 	/** Returns the packet that follows the cookie. Only for datagrams with EStep::Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);

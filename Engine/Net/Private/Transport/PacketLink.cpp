@@ -25,8 +25,8 @@ namespace
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
 	/**
-	 * Used on connections that lose packets. A packet with a short part of the stream also repeats earlier bytes, up to this total size. So
-	 * the loss of a single packet causes no delay.
+	 * Used on connections that lose packets. If a packet contains only few bytes of the stream, it also repeats earlier ones, up to this
+	 * total size. So the loss of a single packet causes no delay.
 	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
@@ -38,7 +38,9 @@ namespace
 	 */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
-	/** Maximum number of unconfirmed bytes, and of received bytes that are stored while earlier bytes are still missing. */
+	/**
+	 * Maximum number of bytes that are sent but not confirmed, and of bytes that are received but stored because earlier bytes are missing.
+	 */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**
 	 * Maximum number of receipts that are reported in one frame. When a lost packet finally arrives, thousands of later messages can become

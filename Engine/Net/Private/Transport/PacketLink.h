@@ -22,8 +22,8 @@ struct FNetReceipt
 	FNetworkGUID Object;
 	uint32 Update = 0;
 	/**
-	 * Number of the copy on the client. If the client loses the object and receives it again, the new copy has another number. Receipts for
-	 * earlier copies are ignored.
+	 * Number of the object's copy on the client. If the client loses the object and receives it again, the new copy has another number. The
+	 * server then ignores receipts for earlier copies.
 	 */
 	uint32 Stay = 0;
 };
@@ -35,7 +35,7 @@ struct FLinkBudget
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
-	/** Maximum number of separate parts that are stored while earlier bytes are still missing. */
+	/** Maximum number of separate parts that these bytes can form. There are gaps between the parts. */
 	int32 PartsAhead;
 	/** Maximum number of packets that are read in one frame. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
@@ -87,7 +87,7 @@ public:
 	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
 	~FPacketLink();
 
-	/** Applies the limits for players to the other side from now on. */
+	/** Called when the other side has joined. From now on, the limits for players apply to it. */
 	void Trust();
 
 	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
@@ -143,7 +143,7 @@ private:
 		bool IsEmpty() const { return Ranges.IsEmpty(); }
 
 	private:
-		/** Returns the index of the first part that ends at the position or later. */
+		/** Returns the index of the first part that ends at `position` or later. */
 		int32 Find(uint64 position) const;
 
 		TArray<FRange> Ranges;
@@ -206,7 +206,7 @@ private:
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** Adds bytes to the packet that were already sent once and may have been lost. */
+	/** Adds bytes to the packet that were already sent once, because they may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
@@ -259,7 +259,7 @@ private:
 
 	/** The ordered stream, from the first unconfirmed byte on. */
 	TFifo<uint8> Out;
-	/** Position at which Out begins. */
+	/** Position of the first byte in Out. All earlier bytes have arrived. */
 	uint64 ArrivedBefore = 0;
 	/** Position in the stream up to which everything was sent at least once. */
 	uint64 SentBefore = 0;
@@ -290,8 +290,8 @@ private:
 	uint64 InBefore = 0;
 	FRanges InAhead;
 	/**
-	 * Bytes that were received although earlier bytes are still missing. The first byte has the position InBefore. Only the parts in
-	 * InAhead are valid.
+	 * Bytes that were received although earlier bytes are still missing. The first byte belongs to the position InBefore. InAhead lists the
+	 * parts that have arrived.
 	 */
 	TFifo<uint8> Ahead;
 };

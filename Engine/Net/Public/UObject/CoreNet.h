@@ -134,8 +134,8 @@ struct FNetDeltaSerializeInfo
 	UStruct* Struct = nullptr;
 
 	/**
-	 * State that the last call stored in NewState. Null in the first call. After a loss, this is the last state that is known to have
-	 * arrived.
+	 * State that the previous call stored in NewState. Null in the first call. If an update was lost, this is the last state that has
+	 * certainly arrived.
 	 */
 	INetDeltaBaseState* OldState = nullptr;
 	/** Receives the new state, which may be the object that OldState points to. */

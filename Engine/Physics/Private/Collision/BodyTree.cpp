@@ -286,7 +286,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Swaps a node's child with a child of its sibling. */
+/** Exchanges the child at index `side` with `niece`, the index of a child of the other child. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

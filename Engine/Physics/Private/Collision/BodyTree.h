@@ -70,7 +70,7 @@ private:
 
 	static constexpr int32 Nothing = INT32_MIN;
 	static bool IsNode(int32 child) { return child >= 0; }
-	/** Higher than any balanced tree can be. */
+	/** Maximum height of the tree. A balanced tree never reaches it. */
 	static constexpr int32 MaxHeight = 128;
 
 	static FBounds Round(const FBox& box);

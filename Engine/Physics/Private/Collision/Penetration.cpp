@@ -286,7 +286,7 @@ namespace
 		return true;
 	}
 
-	/** Returns false if the sum of the radii is so small that the solids can be treated as boxes or hulls. */
+	/** Returns true if at least one solid is a sphere or capsule. Very small radii are ignored. */
 	bool IsRound(const FConvex& first, const FConvex& second)
 	{
 		return first.Radius + second.Radius > 2 * ContactTolerance;

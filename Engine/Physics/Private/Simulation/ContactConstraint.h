@@ -18,7 +18,7 @@ struct FContactConstraint
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** Factors for the effect of impulses on each body, from 0 to 1. Less than 1 for a body that carries a much heavier one. */
+	/** Share of each impulse that affects the body, from 0 to 1. Less than 1 for a body that carries a much heavier one. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 

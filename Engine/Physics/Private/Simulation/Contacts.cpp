@@ -153,7 +153,7 @@ namespace
 		}
 	}
 
-	/** Keeps only the four best contact points. These are the deepest one, and the points that form the largest area with it. */
+	/** Keeps only four contact points: the deepest one, and three others that form a large area with it. */
 	void KeepFour(FContacts& contacts)
 	{
 		TArray<FContacts::FPoint, TInlineAllocator<8>>& points = contacts.Points;
@@ -222,7 +222,7 @@ bool FindGroundContacts(
 	LayOver(GetFeature(solid, -outContacts.Normal), face, solid.Radius, margin, outContacts);
 	if (outContacts.Points.IsEmpty())
 	{
-		// On a ridge or peak, the solid can touch a triangle although it is not above any triangle.
+		// The solid is not directly above the triangle. It can still touch the edge of the triangle, for example on a ridge or peak.
 		const FCoreDistance apart = GetCoreDistance(solid, triangle);
 		if (apart.Distance > 1e-6 && apart.Distance - solid.Radius <= margin)
 		{

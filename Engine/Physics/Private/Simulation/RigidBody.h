@@ -34,8 +34,8 @@ public:
 	static double EstimateMass(const FVector& size);
 	void Wake();
 	/**
-	 * Puts the body to sleep until another body touches it or its support is removed. Bodies at the locations in `places` also count as
-	 * supports.
+	 * Puts the body to sleep until another body touches it or one of its supports is removed. Supports are the bodies that it touches, and
+	 * the bodies at the locations in `places`.
 	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
@@ -60,7 +60,7 @@ private:
 
 	/** Center of mass in world space. */
 	FVector Center;
-	/** Rotation of the first body in world space. */
+	/** Rotation of the first element of Bodies, in world space. */
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;

@@ -138,7 +138,7 @@ private:
 	FCollisionResponseContainer CollisionResponses;
 
 	FBodyInstance* Whole = nullptr;
-	/** These pointers are compared with the ignored objects of queries. They are never dereferenced. */
+	/** Only compared with the actors and components that a query ignores. These pointers are never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
 	// Weak references that queries copy into their results. Created in advance on the game thread, because worker threads must not create

@@ -25,8 +25,8 @@ class ENGINE_API FCollisionFilter
 {
 public:
 	/**
-	 * Filter for a query on a channel. The query has a response to the type of the body, and the body has a response to the channel. The
-	 * weaker of the two is used.
+	 * Filter for a query on a channel. The query has a response to the type of each body, and the body has a response to the channel. If
+	 * the two differ, the weaker one is used.
 	 */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
@@ -137,7 +137,7 @@ public:
 	/** Pairs of actors that currently overlap. Updated by the actors' components. */
 	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }
 
-	// Overlap queries for the next frame
+	// Overlap queries that run in the next frame
 
 	FTraceHandle AskForNextFrame(FPendingOverlap question);
 	bool IsPending(const FTraceHandle& handle) const;
@@ -159,8 +159,8 @@ public:
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
 	/**
-	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Needed if other actors
-	 * contain bodies that belong to this actor.
+	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Other actors that
+	 * contain bodies of this actor can then update these bodies.
 	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;

@@ -94,7 +94,7 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// Ends each pause whose condition returns true, and each pause without a condition. The other pauses remain.
+	// Each element is a pause that some code has requested. Ends those whose condition returns true, and those without a condition.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{

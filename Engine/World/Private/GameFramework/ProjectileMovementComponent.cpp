@@ -54,7 +54,7 @@ void UProjectileMovementComponent::TickComponent(
 	float remaining = deltaTime;
 	for (int32 step = 0; remaining > 1e-6f && step < MaxSteps; ++step)
 	{
-		// The last step simulates all remaining time.
+		// If MaxSteps is reached, the last step simulates all remaining time.
 		const float time = step + 1 < MaxSteps ? FMath::Min(remaining, MaxTimeStep) : remaining;
 		remaining -= time;
 

@@ -154,7 +154,7 @@ public:
 	uint8 bAutoActivate : 1 = false;
 	UPROPERTY()
 	uint8 bWantsInitializeComponent : 1 = false;
-	/** Stored for code that builds navigation data. */
+	/** True if the component can affect navigation. Only stored, for code that builds navigation data. */
 	UPROPERTY()
 	uint8 bCanEverAffectNavigation : 1 = false;
 
@@ -207,7 +207,7 @@ private:
 	UWorld* WorldPrivate = nullptr;
 };
 
-/** A list of components for use within one function. The constructor collects the actor's components of class T. */
+/** List of an actor's components of class T. Short lists need no heap memory, so this type is meant for local variables. */
 template <typename T, uint32 InlineCount = 24>
 struct TInlineComponentArray : TArray<T, TInlineAllocator<InlineCount>>
 {

@@ -236,7 +236,7 @@ public:
 	virtual void ReportVisibility() {}
 	/** Returns true if the component is registered and not hidden, even if it is outside the player's view. Can be called on any thread. */
 	bool IsVisible() const override;
-	/** Creates the data for drawing, which worker threads may write. Null if nothing is drawn. */
+	/** Creates the object that holds the data for drawing. Worker threads may write to it. Returns null if the component draws nothing. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
 	/**
 	 * Returns null if the component has no render state. Can be called on any thread. The proxy stays valid as long as the caller holds an
@@ -354,7 +354,7 @@ protected:
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void EndAllOverlaps(bool doNotifies);
 	bool TakesPartInOverlaps() const;
-	/** Current overlaps. Null until the first one. */
+	/** Current overlaps. Null until the component overlaps something for the first time. */
 	TUniquePtr<FOverlapList> Overlaps;
 
 private:

@@ -128,7 +128,7 @@ public:
 		ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetScaleAtSplinePoint(int32 index, const FVector& scale, bool updateSpline = true);
 
-	/** AddSplinePointFromData and SetSplinePointData ignore the space: the data is always local, whichever space callers pass. */
+	/** AddSplinePointFromData and SetSplinePointData ignore the parameter `space`. The data is always relative to the component. */
 	void AddSplinePointFromData(const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetSplinePointData(
 		int32 index, const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);

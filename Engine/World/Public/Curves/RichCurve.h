@@ -80,7 +80,7 @@ struct ENGINE_API FRichCurve
 	float DefaultValue = NoDefaultValue;
 };
 
-/** A read-only curve. Its value is 0 if it has no keys. In content files, it is written like any other curve. */
+/** A read-only curve. Its value is 0 if it has no keys. Content files describe it like an FRichCurve. */
 USTRUCT()
 struct FCompressedRichCurve : private FRichCurve
 {

@@ -221,7 +221,7 @@ struct FDetachmentTransformRules
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepRelativeTransform(EDetachmentRule::KeepRelative, true);
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepWorldTransform(EDetachmentRule::KeepWorld, true);
 
-/** Object type of a body, or channel of a trace. Settings and saves store the numbers. Game channel n is number 13 + n. */
+/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers. ECC_GameTraceChannel1 is 14. */
 UENUM()
 enum ECollisionChannel : int
 {

@@ -67,7 +67,7 @@ struct ENGINE_API FActorSpawnParameters
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::Undefined;
 	ESpawnActorScaleMethod TransformScaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot;
 	EObjectFlags ObjectFlags = RF_NoFlags;
-	/** Spawns the actor even if its location is blocked. */
+	/** True if the actor is spawned even at a blocked location. */
 	uint8 bNoFail : 1 = false;
 	/** True if the caller will call FinishSpawning. Until then the actor is not constructed. */
 	uint8 bDeferConstruction : 1 = false;
@@ -168,7 +168,7 @@ public:
 	/** Raised when all actors are initialized, before any of them begins play. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);
 	FOnWorldInitializedActors OnActorsInitialized;
-	/** True as soon as the world starts to end. Most queries then return null. */
+	/** True as soon as the world starts to end. No subsystems are available and no actors can be spawned from then on. */
 	UPROPERTY(Transient)
 	uint8 bIsTearingDown : 1 = false;
 

@@ -285,7 +285,7 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** Computed from the bounds of the components. Components whose collision is only used for queries count as colliding. */
+	/** These functions combine the bounds of all components. A component also counts as colliding if only queries use its collision. */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
@@ -433,8 +433,8 @@ public:
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
 	/**
-	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, the copy is created inside the same
-	 * outer object.
+	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. A client creates its copy inside its own copy of
+	 * the outer object.
 	 */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);

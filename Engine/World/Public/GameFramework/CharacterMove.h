@@ -24,7 +24,7 @@ struct FCharacterPlace
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	bool bIsRelative = false;
-	/** Component on which the character stands. Null if the receiver does not have the component (yet). */
+	/** Component on which the character stands. Null if this component does not exist on the receiving computer. */
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Base;
 };

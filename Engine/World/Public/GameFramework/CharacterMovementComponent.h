@@ -54,7 +54,7 @@ public:
 
 	/** Shortest simulated step, in seconds. */
 	static constexpr float MIN_TICK_TIME = 1e-6f;
-	/** Distance that is kept between capsule and floor, in cm. */
+	/** Minimum and maximum distance between a walking character's capsule and the floor, in cm. */
 	static constexpr float MIN_FLOOR_DIST = 1.9f;
 	static constexpr float MAX_FLOOR_DIST = 2.4f;
 
@@ -300,8 +300,8 @@ public:
 
 protected:
 	/**
-	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. The caller must not compute the
-	 * velocity from the distance then.
+	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. In this case, the caller must not
+	 * compute the velocity from the distance.
 	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;

@@ -218,6 +218,6 @@ private:
 	TObjectPtr<ASpectatorPawn> SpectatorPawn;
 	TArray<FString> ShownMessages;
 	uint8 bIsLocalPlayerController : 1 = false;
-	/** True if the server has assigned a pawn that has not been received yet. */
+	/** True if the server has assigned a pawn that this client has not received yet. */
 	uint8 bWaitsForPawn : 1 = false;
 };

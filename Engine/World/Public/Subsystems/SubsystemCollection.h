@@ -42,7 +42,7 @@ private:
 
 	UClass* (*BaseType)();
 	UObject* Outer = nullptr;
-	/** Cache of earlier searches by class. */
+	/** Results of earlier searches, by the class that was searched for. */
 	TMap<const UClass*, USubsystem*> ByClass;
 };
 
