@@ -232,7 +232,7 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// The player was refused. In the state Playing, Close would log that the player has left the game.
+		// Changes the state, because the player was refused. In the state Playing, Close would log that the player has left the game.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
@@ -529,8 +529,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. If it still exists on the server, clients keep it if it is a component, or if it has a name
-		// by which clients find it.
+		// This object is no longer replicated. The client removes it, unless the object still exists on the server and is a component or
+		// has a name by which clients find it.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

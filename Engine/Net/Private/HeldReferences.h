@@ -12,7 +12,7 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read. They replace the member's old references. Returns true if an old reference was
+	 * Stores the references of a member that was just read, and forgets the member's earlier references. Returns true if one of those was
 	 * set to null because its target was removed. The member then counts as changed, even if its value looks the same.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);

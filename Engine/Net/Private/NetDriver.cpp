@@ -453,7 +453,7 @@ void UNetDriver::EndConnections()
 		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
 		if (isForgotten && connection->GetLine().IsOver())
 		{
-			// Confirms the last message of the other side, which waits for this confirmation.
+			// The other side waits until its last message is confirmed. So the confirmation is sent before the connection is removed.
 			connection->GetLine().Flush(*Transport);
 			RemoveConnection(index);
 		}

@@ -15,9 +15,9 @@ static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
 /**
- * Limits for the messages that a client reads in one frame. It always reads FewReadInFrame messages. It reads up to MostReadInFrame
- * messages if this takes no longer than SecondsForReading. The remaining messages are read in later frames, so that players with slow
- * computers can already move while a large factory arrives.
+ * Limits for the messages that a client reads in one frame. FewReadInFrame messages are always read. Up to MostReadInFrame are read if this
+ * takes no longer than SecondsForReading. The others have to wait, so that players with slow computers can already move while a large
+ * factory arrives.
  */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;

@@ -125,8 +125,8 @@ public:
 	/** Returns true if the connection is closed, and its last messages have arrived or need not be repeated any more. */
 	bool IsOver() const;
 	/**
-	 * Returns the time (FPlatformTime::Seconds) at which work for joining players has to stop in this frame. This is `seconds` from now.
-	 * Joining players receive a large factory in many small portions, so that frames stay short.
+	 * Returns the time (FPlatformTime::Seconds) that is `seconds` from now. Work for joining players stops at this time and continues in
+	 * the next frame, so that frames stay short. If net.EvenFrames is 0, there is no limit.
 	 */
 	static double GetEndOfShare(double seconds);
 

@@ -151,8 +151,8 @@ private:
 	/** Actors that are checked for changes in the current net pass. */
 	TArray<FServedActor*> Changed;
 	/**
-	 * Actors that are checked again in a later frame, whether or not they are marked. The index is the frame of the graph modulo
-	 * LongestWait.
+	 * Actors that are checked again in a certain frame of the graph, even if no change was marked. Again[frame % LongestWait] contains the
+	 * actors for this frame.
 	 */
 	static constexpr uint32 LongestWait = 32;
 	TArray<FNetworkGUID> Again[LongestWait];

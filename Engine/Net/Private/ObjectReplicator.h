@@ -84,8 +84,8 @@ public:
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
 	/**
-	 * Sets the actor that FPushMarks::ForEachNews reports when a member of this object is marked. ResetOwner does nothing if the object has
-	 * another owner by then.
+	 * Sets the actor to which this object belongs. FPushMarks::ForEachNews reports this actor when a member of the object is marked as
+	 * changed. ResetOwner does nothing if the object belongs to another actor by then.
 	 */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
@@ -134,7 +134,7 @@ private:
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
-/** Update of one object for one connection. Reused for many objects, so that memory is allocated only once. */
+/** Update of one object for one connection. The memory is used again for the next object. */
 class ENGINE_API FObjectUpdate
 {
 public:
@@ -145,7 +145,10 @@ public:
 
 	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
-	/** True if the update contains a value that can be written only once. After a loss, exactly the same bits have to be sent again. */
+	/**
+	 * True if the update contains a value that can be written only once. If the update is lost, exactly the same bits have to be sent
+	 * again.
+	 */
 	bool bMustArrive = false;
 
 private:

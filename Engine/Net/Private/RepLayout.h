@@ -20,8 +20,8 @@ enum class ERepStep : uint8
 };
 
 /**
- * One step of comparing, writing or reading a value. A struct is divided into such steps only once, so that later updates do not have to
- * iterate over its properties.
+ * One step of comparing, writing or reading a value. A struct is converted to a list of steps only once, because iterating over its
+ * properties in each update would be slow.
  */
 struct FRepStep
 {

@@ -11,7 +11,7 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** True if the reference was set to null because its target was removed. The notify of the member has not run for this change. */
+	/** True if the reference was set to null because its target was removed, and the member's notify has not run since then. */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };

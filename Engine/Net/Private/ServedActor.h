@@ -50,7 +50,7 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** Data about one client that each net pass reads. Data that is needed less often is in `Sent`. */
+	/** Data that the server stores about this actor for one client. Each net pass reads it. Data that is needed less often is in `Sent`. */
 	struct FForClient
 	{
 		/** Data about the actor's updates to this client. Null if the client does not have the actor. */
@@ -120,7 +120,10 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/** True if the actor has to be compared to find its changes. False if every change is marked. Set by Prepare. */
+	/**
+	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Set by
+	 * Prepare.
+	 */
 	bool bIsRestless = true;
 
 	/** True if the next Prepare has to compare all members, marked or not. */

@@ -55,7 +55,7 @@ private:
 	bool bIsAskedForKey = false;
 	bool bShallComeAgain = false;
 	FString MapName;
-	/** GUIDs of the subobjects that were created for each actor. */
+	/** For each actor, the GUIDs of the subobjects that this client has created. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> Parts;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

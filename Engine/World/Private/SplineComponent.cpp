@@ -19,7 +19,10 @@ namespace
 		}
 	}
 
-	/** Computes tangents from the neighboring points, unless a point has its own. An end point has only one neighbor. */
+	/**
+	 * Computes the tangents of curve points from the neighboring points. An end point has only one neighbor. With `keepCustomTangents`,
+	 * tangents that were set by the caller stay unchanged.
+	 */
 	void SetAutomaticTangents(TArray<FInterpCurvePoint<FVector>>& points, bool stationaryEnds, bool keepCustomTangents)
 	{
 		for (int32 index = 0; index < points.Num(); ++index)

@@ -63,7 +63,7 @@ private:
 
 	/** GUIDs whose names the other side has, or will receive with the next messages. */
 	mutable TSet<FNetworkGUID> Told;
-	/** GUIDs whose names are not in a batch yet. */
+	/** GUIDs whose names the next call of WriteNames will write. */
 	mutable TArray<FNetworkGUID> NewNames;
 	/** True if something that was written since the last call of WriteNames has to be sent in the ordered stream. */
 	mutable bool bNeedsOrder = false;

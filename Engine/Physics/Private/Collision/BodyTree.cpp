@@ -131,8 +131,8 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the position at which the new body enlarges the boxes of the tree least. The cost of a position is the area of a new box
-	// around the body and its sibling, plus the growth of all boxes above it.
+	// Searches for the position at which the boxes in the tree grow least. The new body gets a common box with its sibling, and all boxes
+	// above this box have to contain the new body, too.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -188,7 +188,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else if (IsNode(sibling))
 	{
-		// The root always has the index 0. So it takes over the children of the remaining node.
+		// The root always has the index 0, so it cannot be replaced by the remaining node. Instead, it gets the children of that node.
 		const FNode below = Nodes[sibling];
 		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
 		SetChild(0, 1, below.Children[1], GetBounds(below, 1));

@@ -33,8 +33,8 @@ public:
 	{
 	}
 	/**
-	 * Filter for a query by object types. It blocks all bodies of these types. FCollisionObjectQueryParams describes what happens if there
-	 * are no types.
+	 * Filter for a query by object types. All bodies of these types block the query. FCollisionObjectQueryParams describes what happens if
+	 * there are no types.
 	 */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 

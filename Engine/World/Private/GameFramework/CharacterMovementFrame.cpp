@@ -83,7 +83,7 @@ void UCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVe
 
 void UCharacterMovementComponent::MakeMove(float deltaTime)
 {
-	// Divides long frames, because most movement modes and all equipment simulate a move in a single step.
+	// Divides a long frame into several moves, because most movement modes and all equipment simulate each move in a single step.
 	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime / MaxSimulationTimeStep - 0.01f), 1);
 	const FVector wanted = Acceleration;
 	const FVector force = PendingForceToApply;

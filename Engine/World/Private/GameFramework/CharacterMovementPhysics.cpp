@@ -195,7 +195,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		const FVector before = Velocity;
 		CharacterOwner->JumpForceTimeRemaining = FMath::Max(CharacterOwner->JumpForceTimeRemaining - time, 0.f);
 
-		// Air control applies horizontally, gravity vertically.
+		// Air control changes only the horizontal velocity, and gravity changes only the vertical velocity.
 		const FVector pushed = Acceleration;
 		Acceleration = GetFallingLateralAcceleration(time);
 		Velocity.Z = 0;

@@ -158,7 +158,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FComponentHitSignature OnComponentHit;
 
-	// Simulated bodies. All bodies of a component move as one.
+	// Simulated bodies. All bodies of a component move together, like one rigid body.
 
 	/** A component that starts to simulate is detached from its parent and keeps its world transform. */
 	virtual void SetSimulatePhysics(bool simulate);
@@ -259,7 +259,7 @@ public:
 	/** 0 means no limit. */
 	void SetCullDistance(float distance);
 	void SetCachedMaxDrawDistance(float distance) { CachedMaxDrawDistance = distance; }
-	/** Returns true if the component is drawn even where other objects seem to hide it. */
+	/** Returns true if the component is drawn even if a test reports that it is hidden behind other objects. */
 	virtual bool ShouldIgnoreOcclusionChecks() const { return false; }
 
 	void OnActorEnableCollisionChanged() override;
@@ -392,8 +392,8 @@ private:
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
 	/**
-	 * Number of frames that players had viewed when bIsDrawable last changed. The component's current render time is searched only in later
-	 * frames.
+	 * Number of views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from later
+	 * views.
 	 */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */

@@ -176,7 +176,7 @@ public:
 	UPROPERTY(Transient)
 	mutable TObjectPtr<UGameUserSettings> GameUserSettings;
 
-	/** Callbacks for the moments when level streaming pauses the drawing and when the drawing continues. Either can be unbound. */
+	/** Delegates for pausing and continuing the drawing while levels are loaded. The headless engine never calls them. */
 	static TDelegate<void(class FViewport*)> BeginStreamingPauseDelegate;
 	static TDelegate<void()> EndStreamingPauseDelegate;
 

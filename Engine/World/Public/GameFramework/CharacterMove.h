@@ -45,7 +45,10 @@ struct FCharacterMove
 	float DeltaTime = 0.f;
 	UPROPERTY()
 	uint8 Flags = 0;
-	/** State after the step, which the server compares with its own. Only the last move of a message has a Place. */
+	/**
+	 * Movement mode after the step. The server compares it with its own mode. It also compares Place, which only the last move of a message
+	 * contains.
+	 */
 	UPROPERTY()
 	uint8 MovementMode = 0;
 	UPROPERTY()

@@ -140,8 +140,8 @@ public:
 	// ---- Floor ----
 
 	/**
-	 * Finds the floor below the capsule. If the caller has already swept the capsule downward, the result can be passed to avoid another
-	 * sweep. Floors are never cached, because they may be removed at any time.
+	 * Finds the floor below the capsule. If the caller has already swept the capsule downward, it can pass the result to avoid another
+	 * sweep. `canUseCachedLocation` has no effect, because a floor may be removed at any time.
 	 */
 	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation = false,
 		const FHitResult* downwardSweep = nullptr) const;
@@ -423,7 +423,7 @@ public:
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	/** Location that the server compares with its own. */
+	/** Location after the move, in the form in which it is sent to the server. The server compares it with its own. */
 	FCharacterPlace SavedPlace;
 };
 

@@ -194,7 +194,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** Pawn that the player's client controls, as the client has last confirmed. Set on this client and on the server. */
+	/** Last pawn of which the player's client has confirmed that it controls the pawn. Set on the server and on this client. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;
