@@ -234,8 +234,8 @@ void AActor::OnRep_AttachmentReplication()
 	}
 	USceneComponent* const parent =
 		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
-	// If this client has already attached the actor to the same parent, this attachment stays. It may use another component than the
-	// server, such as the arms that only the owning player sees.
+	// If the client has already attached the actor to the same parent actor, this attachment stays. The client may use another component
+	// than the server, such as the arms that only the owning player sees.
 	if (parent && GetAttachParentActor() != received.AttachParent)
 	{
 		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);

@@ -49,8 +49,8 @@ namespace
 	constexpr double SmoothTime = 0.1;
 
 	/**
-	 * Converts real time to game time, in seconds. Slow motion is ignored, because clients receive a change of the game speed later than
-	 * the server.
+	 * Converts real time to game time, in seconds. If the game is slower than real time, returns the real time, because clients receive a
+	 * change of the game speed later than the server.
 	 */
 	double GetGameTime(const UWorld& world, double seconds)
 	{

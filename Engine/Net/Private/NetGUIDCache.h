@@ -117,7 +117,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Removes the object that belongs to a GUID. The name that belongs to the GUID is kept. */
+	/** Forgets which object belongs to a GUID. The name that belongs to the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;

@@ -144,8 +144,8 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without being marked as
-	 * changed. These actors have to be compared to find changes.
+	 * Actors that have to be compared in order to find changes, because their members can change without being marked. Contains only actors
+	 * that are in long lists of the graph and awake on at least one client.
 	 */
 	TArray<FServedActor*> Restless;
 	/** Actors that are checked for changes in the current net pass. */

@@ -130,7 +130,7 @@ private:
 	 */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** For each replicated array, one entry with the last change of each element. Changes are numbered as in FMember::ChangedAt. */
+	/** For each replicated array, the last change of each element. Changes are numbered as in FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
@@ -205,7 +205,9 @@ private:
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
-		/** True if an earlier update was lost. DeltaStates is then not used, because it builds on the lost update. */
+		/**
+		 * True if an earlier update was lost. DeltaStates is then ignored, because these states assume that the earlier update has arrived.
+		 */
 		bool bHasGap = false;
 		TArray<TSharedPtr<INetDeltaBaseState>> DeltaStates;
 	};

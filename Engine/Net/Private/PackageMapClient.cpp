@@ -119,7 +119,8 @@ void UPackageMapClient::ConfirmNames(uint32 batch)
 	Batches.RemoveAndCopyValue(batch, names);
 	for (const FNetworkGUID name : names)
 	{
-		// Before this confirmation, ForgetDead may have removed the name, and a later batch may have sent it again.
+		// ForgetDead may have removed the name in the meantime, and a later batch may contain it again. Only the confirmation of that later
+		// batch counts then.
 		if (UnderWay.FindRef(name) == batch)
 		{
 			UnderWay.Remove(name);

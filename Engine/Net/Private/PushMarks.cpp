@@ -68,7 +68,7 @@ bool FPushMarks::IsAnySet(int32 slot)
 
 uint64 FPushMarks::Take(int32 slot)
 {
-	// With acquire order, everything that another thread wrote before it set a dirty flag is visible after this call.
+	// The acquire order makes everything visible that another thread wrote before it set a dirty flag.
 	return IsAnySet(slot) ? FindWord(slot)->FetchAnd(ReplicatedFlag, EMemoryOrder::AcquireRelease) & ~ReplicatedFlag : 0;
 }
 

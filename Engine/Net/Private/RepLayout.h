@@ -55,9 +55,12 @@ struct FRepMember
 	uint16 NumSteps = 0;
 	ELifetimeCondition Condition = COND_None;
 	bool bNotifyAlways = false;
-	/** True if the member has a delta serializer. The serializer is called for each connection, and the member itself is not compared. */
+	/** True if the member has a delta serializer. Such a member is not compared. Instead, its serializer is called for each connection. */
 	bool bIsDelta = false;
-	/** True if a part of the member has its own serializer that may run only once for each update. */
+	/**
+	 * True if a part of the member is written by the serializer of its struct. Its data must not get lost, because the serializer must not
+	 * write the same change twice.
+	 */
 	bool bWritesOnce = false;
 	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */
 	bool bKeepsReferences = false;
@@ -114,8 +117,7 @@ private:
 };
 
 /**
- * Default values of all objects with the same archetype. Server and clients start with these values. Stored in the form that UE::Net::Keep
- * writes.
+ * Values that all objects with the same archetype have at the start, on server and clients. Stored in the form that UE::Net::Keep writes.
  */
 class FRepDefaults
 {

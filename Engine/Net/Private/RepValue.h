@@ -24,10 +24,10 @@ struct FRepRun
 };
 
 /**
- * Functions that compare, write and read replicated values, step by step.
+ * Functions that compare, write and read replicated values, step by step (see FRepStep).
  *
- * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. So a later
- * object at the same address is recognized as a different object.
+ * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. If an object
+ * was destroyed and a new one has the same address, a weak pointer still shows that they are different.
  */
 namespace UE::Net
 {

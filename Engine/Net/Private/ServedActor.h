@@ -129,8 +129,8 @@ public:
 	/** True if the next Prepare has to compare all members, marked or not. */
 	bool bCompareAll = false;
 	/**
-	 * True if the actor belongs to the map and was never woken. Such an actor is not sent, because clients load it with the map in the same
-	 * state.
+	 * True if the actor belongs to the map and has not changed since the map was loaded. Such an actor is not sent, because clients load it
+	 * with the map in the same state.
 	 */
 	bool bIsUntouched = false;
 

@@ -11,7 +11,9 @@
 class FSleepingActors
 {
 public:
-	/** Adds an actor, which is checked next. While the actor is farther from the player than `reach`, it is skipped. 0 means no limit. */
+	/**
+	 * Adds an actor, which will be checked next. It is skipped while it is farther from the player than `reach`, in cm. 0 means no limit.
+	 */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
 		Waiting.Add({actor.Guid, 0, reach, actor.Location});

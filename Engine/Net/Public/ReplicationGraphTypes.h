@@ -242,7 +242,7 @@ private:
 /** Data that a graph stores for an actor on one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Number of frames from one update to the next on this connection. 0 means the value in the class settings. */
+	/** Number of net passes from one update to the next on this connection. 0 means that the class settings are used. */
 	uint32 ReplicationPeriodFrame = 0;
 	/** First frame in which the next update can be sent. */
 	uint32 NextReplicationFrameNum = 0;

@@ -31,8 +31,8 @@ public:
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
 		/**
-		 * Number of bodies of this component that overlap the other component. Greater than 1 only if this component has instances: the
-		 * other component then has one entry for each overlapping instance.
+		 * Number of bodies of this component that overlap the other component. Greater than 1 only if this component has instances. The
+		 * list of the other component then has one entry for each overlapping instance.
 		 */
 		int32 NumBodies = 1;
 		/**

@@ -178,7 +178,7 @@ void AActor::RouteEndPlay(const EEndPlayReason::Type reason)
 	}
 	else if (bRoutingEndPlay)
 	{
-		// The actor was destroyed while its play was already ending. Its components have to end play before they are destroyed.
+		// The actor was destroyed during its own EndPlay. The components have to end play before they are destroyed.
 		EndPlayOfComponents(reason);
 	}
 }

@@ -40,7 +40,7 @@ void UGameInstance::Init()
 
 void UGameInstance::StartGameInstance()
 {
-	// The first word after the program's name may be a map or a host to start with.
+	// The command line can begin with a map or a host. Otherwise, the game starts with the default map.
 	const TCHAR* line = FCommandLine::Get();
 	FString start;
 	if (!FParse::Token(line, start, false) || start.StartsWith(TEXT("-")))

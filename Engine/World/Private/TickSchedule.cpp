@@ -106,7 +106,7 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
-		// Prefetches a later function, because the functions are not next to each other in memory.
+		// The functions are not next to each other in memory. So each iteration loads a later function into the processor's cache.
 		constexpr int32 Ahead = 8;
 		if (index + Ahead < count)
 		{

@@ -227,7 +227,8 @@ void FTimerManager::Run(FTimer& timer)
 	}
 	if (after.bLoop && called)
 	{
-		// Added to the heap directly, so that a looping timer that is still due runs again in this frame.
+		// Does not use Wait, which would delay the timer to the next frame. A looping timer that is still due has to run again in this
+		// frame.
 		after.Time += after.Rate;
 		after.State = EState::Waiting;
 		Heap.HeapPush({after.Time, after.Handle});

@@ -95,7 +95,7 @@ private:
 		Running
 	};
 
-	/** A timer in its slot. The slot is reused later, with another handle. */
+	/** A slot for a timer. After the timer has ended, the slot is used for another timer with another handle. */
 	struct FTimer
 	{
 		FTimerDelegate Callback;

@@ -264,7 +264,7 @@ void FPacketLink::WriteHeader(uint32 oldest, bool wantsAnswer)
 	Packet.Reset();
 	uint32 session = Session;
 	uint32 back = (LastNumber - oldest) << 1 | uint32(wantsAnswer);
-	// Answers at most MaxPacketsUnderWay packets, because the other side already counts older packets as lost.
+	// Confirms at most MaxPacketsUnderWay packets. The other side already counts older packets as lost.
 	const uint32 answered = LastReceived > AnswerFrom ? FMath::Min(LastReceived - AnswerFrom, MaxPacketsUnderWay) : 0;
 	uint32 answerBytes = (answered + 7) / 8;
 	Packet << session << LastNumber;

@@ -171,8 +171,8 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Instead of moving a box, moves a point, and enlarges all bounds by half the size of the box. Each SIMD instruction tests both
-	// children.
+	// Moves only the center of the box, and enlarges all bounds by half the size of the box. The result is the same. Each SIMD instruction
+	// tests both children of a node.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];

@@ -24,9 +24,11 @@ struct FCoreDistance
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 
 /**
- * Depth of an overlap, and the direction in which the first solid has to move to leave the second one. If the solids do not overlap, the
- * depth is negative, and its absolute value is a lower limit for their distance. Solids whose distance is greater than `margin` are not
- * tested exactly.
+ * Result of GetPenetration. Normal is the direction in which the first solid has to move to leave the second one, and Depth is the
+ * necessary distance.
+ *
+ * If the solids do not overlap, Depth is negative, and its absolute value is a lower limit for their distance. Solids whose distance is
+ * greater than `margin` are not tested exactly.
  */
 struct FPenetration
 {

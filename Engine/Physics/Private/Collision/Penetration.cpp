@@ -45,8 +45,8 @@ namespace
 	}
 
 	/**
-	 * Distance between the cores along an axis. Above is valid if the first core is farther along the axis, Below if the second core is.
-	 * Negative if the cores overlap.
+	 * Distance between the cores along an axis. Above is valid if the first core is farther along the axis, and Below if the second core
+	 * is. A negative value means that the cores overlap.
 	 */
 	struct FGap
 	{
@@ -65,8 +65,8 @@ namespace
 	};
 
 	/**
-	 * Returns a direction in which the first core can leave the second one. Used for cores that have neither faces nor crossing edges, such
-	 * as a point on a line, or two lines on top of each other.
+	 * Returns a direction in which the first core can leave the second one. Used if no such direction follows from faces or edges, for
+	 * example for a point on a line, or for two lines on top of each other.
 	 */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{
@@ -182,8 +182,8 @@ namespace
 	/**
 	 * Moves the solid forward until the distance between the cores is `distance`. Returns false if they never come that close.
 	 *
-	 * The distance at the start must not be smaller. No step goes too far, because the distance to a convex solid is a convex function of
-	 * the position on a line.
+	 * The solid has to be at least this far away at the start. No step goes too far, because the distance to a convex solid is a convex
+	 * function of the position on a line.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -271,8 +271,8 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// If the edges are nearly parallel, the computed distance is too small. This has to be corrected only if the distance is
-				// near the limit.
+				// The axis is not a unit vector, so `room` has to be corrected by the length of the axis. This only makes a difference if
+				// `room` is near the limit.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];

@@ -27,7 +27,10 @@ struct FContactConstraint
 	{
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
-		/** Torque on the first body that an impulse of 1 causes (FirstLever), and the change of its angular velocity (FirstTurn). */
+		/**
+		 * Effects of an impulse of 1 on the first body: the torque (FirstLever), and the resulting change of the angular velocity
+		 * (FirstTurn).
+		 */
 		FVector FirstLever, FirstTurn;
 		/** The same two values for the second body. */
 		FVector SecondLever, SecondTurn;

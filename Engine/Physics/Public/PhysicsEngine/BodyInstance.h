@@ -34,15 +34,15 @@ struct ENGINE_API FBodyInstance
 	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }
 	/**
-	 * Returns the response to a channel. For the body of a bone, the response of the bone and the response of the whole mesh are compared,
-	 * and the weaker one is used.
+	 * Returns the response to a channel. For the body of a bone, this is the weaker one of two responses: that of the bone and that of the
+	 * whole mesh.
 	 */
 	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const
 	{
 		return FMath::Min(CollisionResponses.GetResponse(channel), GetWhole().CollisionResponses.GetResponse(channel));
 	}
 
-	// These functions change a single setting. The profile name is then "Custom".
+	// Each of these functions changes a single setting, and sets the profile name to "Custom".
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
 	void SetObjectType(ECollisionChannel channel);

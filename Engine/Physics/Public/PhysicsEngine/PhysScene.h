@@ -73,8 +73,8 @@ public:
 	FPhysScene(const FPhysScene&) = delete;
 	FPhysScene& operator=(const FPhysScene&) = delete;
 
-	// Bodies. The instance holds the settings that all bodies of a component share. It must not move in memory while the scene contains
-	// bodies that use it.
+	// Bodies. All bodies of a component share the settings in one FBodyInstance. It must not move in memory while the scene contains these
+	// bodies.
 
 	/**
 	 * Adds a body and returns its index, which is valid until the body is removed. `item` distinguishes the bodies of a component with

@@ -85,7 +85,7 @@ void AController::OnUnPossess()
 
 void AController::SetPawn(APawn* pawn)
 {
-	// The controller has to tick before its pawn, so that input takes effect in the same frame. Removes this order for the old pawn.
+	// A controller ticks before its pawn, so that input takes effect in the same frame. Removes this tick order for the old pawn.
 	if (Pawn && Pawn != pawn)
 	{
 		Pawn->RemoveTickPrerequisiteActor(this);

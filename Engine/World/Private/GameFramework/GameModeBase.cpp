@@ -123,7 +123,7 @@ void AGameModeBase::ProcessServerTravel(const FString& url, bool absolute)
 	{
 		if (!(*controller)->IsLocalController())
 		{
-			// The URL is relative, so that the clients return to this host.
+			// A relative URL keeps the host, so the clients connect to this server again.
 			(*controller)->ClientTravel(url, TRAVEL_Relative);
 		}
 	}

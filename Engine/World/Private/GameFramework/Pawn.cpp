@@ -312,6 +312,6 @@ void APawn::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePro
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(APawn, PlayerState);
 	DOREPLIFETIME(APawn, Controller);
-	// The owning client has a more recent value of its own.
+	// The owning client does not need this value, because it has a more recent one.
 	DOREPLIFETIME_CONDITION(APawn, RemoteViewPitch, COND_SkipOwner);
 }

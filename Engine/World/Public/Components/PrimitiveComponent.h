@@ -376,7 +376,7 @@ private:
 	 * LastRenderTime.
 	 */
 	void UpdateDrawable();
-	/** Copies the default to each value that was never set. */
+	/** If there are more default values than current values, appends the missing ones to the current values. */
 	void TakeOverDefaultPrimitiveData();
 	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);

@@ -59,7 +59,7 @@ struct ENGINE_API FActorSpawnParameters
 
 	FName Name;
 	ESpawnActorNameMode NameMode = ESpawnActorNameMode::Required_Fatal;
-	/** Actor whose values are copied. Null: the values come from the class. */
+	/** Actor whose values are copied to the new actor. If null, the values come from the class. */
 	AActor* Template = nullptr;
 	AActor* Owner = nullptr;
 	APawn* Instigator = nullptr;
@@ -465,8 +465,8 @@ private:
 	/** Moves the transform to a free location if `handling` allows it. Returns false if the actor must not be spawned. */
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
 	/**
-	 * Returns the transform that was passed to a deferred spawn, and forgets it. The transform is kept until FinishSpawning, because the
-	 * actor may not have a root component before.
+	 * Removes and returns the transform that was passed to a deferred spawn. The world stores it until FinishSpawning, because the actor
+	 * may not have a root component before.
 	 */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);

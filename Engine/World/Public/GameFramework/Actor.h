@@ -291,7 +291,7 @@ public:
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
 	virtual FBox CalculateComponentsBoundingBoxInLocalSpace(bool nonColliding = false, bool includeFromChildActors = false) const;
 
-	/** Transform of an actor without a root. */
+	/** Transform of an actor without a root component. */
 	UPROPERTY(ReplicatedUsing = OnRep_CachedActorTransform)
 	FTransform CachedActorTransform = FTransform::Identity;
 	/** True once CachedActorTransform was set. */

@@ -94,7 +94,7 @@ public:
 	/** Returns the component on which the pawn stands. Null if there is none. */
 	virtual UPrimitiveComponent* GetMovementBase() const { return nullptr; }
 
-	// Input, on the player's own computer. The component is created each time a player takes over the pawn.
+	// Input. Only used on the player's own computer. The input component is created each time the player takes over the pawn.
 
 	virtual UInputComponent* CreatePlayerInputComponent();
 	virtual void SetupPlayerInputComponent(UInputComponent* component) {}

@@ -88,7 +88,7 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/** Returns the ids of items that are in `old` but no longer in the array. */
+	/** Returns the ids of the items that the array has lost since the state `old`. */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */
@@ -176,8 +176,8 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Index of each item by its id. Filled only if the update contains changes of existing items. Most updates contain only new items,
-	// which need no search.
+	// Maps the id of each item to its index. Filled only if the update contains changes of existing items, because new items need no
+	// search. Most updates contain only new items.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;
