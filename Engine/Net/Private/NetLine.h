@@ -120,7 +120,7 @@ public:
 	/** Returns true if the other side may send an FName that does not exist in this process yet. Each call counts toward a limit. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
-	/** Sends a last message with the reason. Messages that arrive afterwards are ignored. */
+	/** Sends a last message with the reason. Ignores all messages that arrive afterwards. */
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and its last messages have arrived or need not be repeated any more. */
 	bool IsOver() const;

@@ -112,7 +112,7 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/** Index of the last step if following numbers can be added to this step, otherwise INDEX_NONE. */
+	/** Index of the last step if the next plain number can be added to this step, otherwise INDEX_NONE. */
 	int32 OpenBytes = INDEX_NONE;
 };
 

@@ -46,7 +46,7 @@ struct FLinkBudget
 	 * Limits for clients that have joined. Their largest messages are previews of a whole row of buildings, which take about a megabyte.
 	 */
 	static const FLinkBudget Player;
-	/** Limits that a client sets for the server. */
+	/** Limits for the server. Used by clients. */
 	static const FLinkBudget Server;
 };
 
@@ -210,8 +210,8 @@ private:
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
-	 * Reports all queued loose messages as lost. Called when too many packets are unconfirmed, because the content of loose messages would
-	 * be outdated by the time they are sent.
+	 * Drops all queued loose messages and reports them as lost. Called when too many packets are unconfirmed. The messages would be
+	 * outdated by the time they could be sent.
 	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);

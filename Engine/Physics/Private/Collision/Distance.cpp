@@ -119,7 +119,7 @@ namespace
 			const FVector normal = (b.Point - a.Point) ^ (c.Point - a.Point);
 			const double toOrigin = -(a.Point | normal);
 			const double toFourth = (simplex.Corners[face[3]].Point - a.Point) | normal;
-			// If the tetrahedron is flat, the origin cannot be inside.
+			// Skips the face if the origin is on its inner side. A flat tetrahedron has no inner side.
 			if (toOrigin * toFourth > 0 && FMath::Abs(toFourth) > 1e-12 * normal.SizeSquared())
 			{
 				continue;

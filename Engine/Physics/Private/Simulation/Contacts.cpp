@@ -127,13 +127,16 @@ namespace
 		}
 	}
 
-	/** Adds the corners of the area that both features cover as contact points. At least one of the features has to be a face. */
+	/**
+	 * Finds the area in which the two features lie on top of each other, and adds the corners of this area as contact points. At least one
+	 * of the features has to be a face.
+	 */
 	void LayOver(const FFeature& first, const FFeature& second, double radii, double margin, FContacts& outContacts)
 	{
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// If the normal is nearly parallel to the face, the distance cannot be computed.
+		// The distance to the face is measured along the normal. This is impossible if the normal is nearly parallel to the face.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{

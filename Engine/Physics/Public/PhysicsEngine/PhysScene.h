@@ -100,7 +100,7 @@ public:
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/**
 	 * Finds all hits up to the nearest blocking one, sorted by distance. If FindsAll returns true for the filter, also finds the hits
-	 * beyond it. Returns true if there is a blocking hit.
+	 * behind the blocking one. Returns true if there is a blocking hit.
 	 */
 	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;

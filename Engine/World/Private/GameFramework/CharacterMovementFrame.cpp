@@ -448,8 +448,8 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
 					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
-		// On the ground the character's feet stay in place. In the air, keeps the center in place if there is room, otherwise moves the
-		// character up or down.
+		// On the ground, the character's feet stay in place. In the air, the center stays in place if there is room for the larger capsule.
+		// Otherwise the character moves up or down.
 		float up = scaledAdjust;
 		bool isRoom = IsMovingOnGround() ? fits(up) : false;
 		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})

@@ -381,7 +381,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// The correction must not count as velocity.
+	// The velocity must not be computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }

@@ -29,7 +29,8 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 		{
 			HandleImpact(hit, deltaTime, delta);
 			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
-			// Uses the real movement for the velocity. Otherwise the pawn would speed up suddenly at the end of a wall.
+			// The pawn has slid along a wall. Its velocity is set to the real movement. Otherwise, the pawn would suddenly speed up at the
+			// end of the wall.
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}

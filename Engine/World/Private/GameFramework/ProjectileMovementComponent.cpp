@@ -79,7 +79,7 @@ void UProjectileMovementComponent::TickComponent(
 			}
 			continue;
 		}
-		// Computes the velocity at the time of the impact.
+		// Sets the velocity at the time of the impact, unless other code has changed the velocity during the move.
 		if (Velocity == before && hit.Time > 0)
 		{
 			Velocity = ComputeVelocity(Velocity, time * hit.Time);

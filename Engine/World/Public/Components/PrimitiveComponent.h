@@ -78,7 +78,7 @@ enum class ERendererStencilMask : uint8
 	ERSM_128
 };
 
-/** Floats that a component passes to its materials, by index. Gaps are 0. */
+/** Numbers that a component passes to its materials, by index. Numbers that were never set are 0. */
 USTRUCT()
 struct FCustomPrimitiveData
 {
@@ -227,10 +227,10 @@ public:
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if `ReportVisibility` is to be called regularly while the component is drawn.
+	 * Returns true if the scene has to call ReportVisibility while the component is drawn.
 	 *
-	 * The scene calls this function when the component is registered. If the result is false for the component and for its class default
-	 * object, the scene does not ask again.
+	 * When the component is registered, the scene calls this function on the component and on its class default object. If both return
+	 * false, the scene never calls it again.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}

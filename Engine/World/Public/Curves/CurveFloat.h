@@ -19,7 +19,7 @@ protected:
 	TArray<const FRichCurve*> GetCurves() const override { return {&FloatCurve}; }
 };
 
-/** A curve that is stored in another object. Uses the keys of a curve asset if one is set, otherwise its own keys. */
+/** A curve for use as a member of another object. If a curve asset is set, its keys are used instead of the own keys. */
 USTRUCT()
 struct ENGINE_API FRuntimeFloatCurve
 {

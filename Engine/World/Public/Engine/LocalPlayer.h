@@ -80,7 +80,7 @@ public:
 	UPROPERTY(Transient)
 	TObjectPtr<UGameViewportClient> ViewportClient;
 	FVector LastViewLocation = FVector::ZeroVector;
-	/** Class of the temporary controller that is used while a map loads. A controller of any other class is the real one. */
+	/** Class of the temporary controller that the player has while a map loads. The final controller has another class. */
 	UPROPERTY()
 	TSubclassOf<APlayerController> PendingLevelPlayerControllerClass;
 	UPROPERTY(Config)

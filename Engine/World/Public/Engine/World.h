@@ -76,7 +76,7 @@ struct ENGINE_API FActorSpawnParameters
 	uint8 bAllowDuringConstructionScript : 1 = true;
 	/** True if the actor is a copy that this client received from the server. */
 	uint8 bRemoteOwned : 1 = false;
-	/** Called first, before any other code sees the actor. */
+	/** Called with the new actor before any other code can access the actor. */
 	TFunction<void(AActor*)> CustomPreSpawnInitalization;
 };
 

@@ -276,7 +276,7 @@ public:
 	/** Called on the server when the actor is below the map's `KillZ`. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
 
-	/** Returns false if one of the actors has no root. */
+	/** Returns false if one of the actors has no root component. */
 	bool AttachToActor(AActor* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	void DetachFromActor(const FDetachmentTransformRules& rules);

@@ -74,7 +74,7 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerState)
 	TObjectPtr<APlayerState> PlayerState;
-	/** Start location for the next pawn. */
+	/** Actor at whose location the next pawn is spawned, such as a player start. */
 	TWeakObjectPtr<AActor> StartSpot;
 
 protected:

@@ -53,7 +53,7 @@ public:
 	FSubsystemCollection() : FSubsystemCollectionBase(&Base::StaticClass) {}
 
 	Base* GetSubsystem(const TSubclassOf<Base>& type) const { return static_cast<Base*>(FindSubsystem(type)); }
-	/** Subsystems in the order in which they were started. */
+	/** Returns all subsystems of this type, in the order in which they were started. */
 	TArray<Base*> GetSubsystemArray(const TSubclassOf<Base>& type) const
 	{
 		TArray<Base*> found;
