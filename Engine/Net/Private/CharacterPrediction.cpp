@@ -30,8 +30,8 @@ namespace
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
 	/**
-	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world position instead of a
-	 * position relative to the character's base. The client may not have that base.
+	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Other
+	 * corrections are relative to the character's base, which the client might not have in this case.
 	 */
 	constexpr double LargeError = 5000;
 	/** Longest time that a single move may cover, in seconds. This is also the longest frame of the game. */

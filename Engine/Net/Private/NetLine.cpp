@@ -265,7 +265,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// Errors of clients that have not joined yet are not logged here. Close logs the reason for them, and limits the number of such
+		// For clients that have not joined yet, nothing is logged here. Close logs the reason for them, and limits the number of such
 		// lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());

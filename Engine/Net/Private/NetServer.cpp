@@ -220,7 +220,8 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 		return;
 	}
-	// Clients that do not have the object are skipped. When they receive the object, its state already contains the effects of this call.
+	// Skips clients that do not have the object yet. They receive the object later, in a state that already contains the effects of this
+	// call.
 	for (FClientLine* client : Clients)
 	{
 		if (client->Knows(target))

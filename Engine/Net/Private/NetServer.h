@@ -44,7 +44,7 @@ public:
 	void Remove(AActor& actor, EActorGone reason);
 	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/** Sends the actor in the next net pass, whatever its update frequency. If the actor is dormant, all its members are compared. */
+	/** Sends the actor in the next net pass, regardless of its update frequency. If the actor is dormant, all its members are compared. */
 	void Wake(AActor& actor);
 	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
 	void LookAgain(FServedActor& actor);

@@ -42,7 +42,7 @@ namespace
 	constexpr int32 TurnsAtOnce = 4;
 	constexpr int32 ManyNew = 32;
 	constexpr double Afar = 5000;
-	/** Minimum number of a client's awake actors that FNetServer::LetGo checks in one pass. */
+	/** FNetServer::LetGo checks only some of a client's awake actors in each pass, but at least this number. */
 	constexpr int32 FewAwake = 16;
 	/**
 	 * Number of actors at the end of a long list that every net pass handles. New actors are added at the end, so they do not have to wait

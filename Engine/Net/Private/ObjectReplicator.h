@@ -257,7 +257,9 @@ public:
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
-	/** Reads the members that have a delta serializer, which may run callbacks. Returns false if the data is invalid, like Read. */
+	/**
+	 * Reads the members that have a delta serializer. The serializers may run callbacks. Returns false if the data is invalid, like Read.
+	 */
 	bool ReadDeltas();
 	/** Runs the notifies of all members whose value has changed, those of `actor` last. */
 	void CallNotifies(const UObject* actor);

@@ -82,7 +82,7 @@ private:
 	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/** Reads a run of elements. If the array is too short for the run, makes the array longer, up to `count` elements. */
+	/** Reads a run of elements. If the array is too short for the run, it grows step by step, up to `count` elements. */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 

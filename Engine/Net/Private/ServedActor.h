@@ -105,7 +105,7 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** The objects in Parts that refer to other objects and have to report them to the garbage collector. */
+	/** Those objects in Parts that have to report references to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;

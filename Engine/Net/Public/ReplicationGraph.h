@@ -75,7 +75,7 @@ public:
 	virtual void RouteAddNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	virtual void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo);
 	virtual void NotifyActorDormancyChange(AActor* actor, ENetDormancy oldDormancy);
-	/** Removes everything that belonged to the last world. */
+	/** Removes everything that belonged to the previous world. */
 	virtual void ResetGameWorldState();
 
 	// Functions and data for subclasses

@@ -95,8 +95,8 @@ private:
 
 	TArray<FActorRepListType> Actors;
 	/**
-	 * Index of each actor in Actors. Used only for long lists. Filled while actors are added, because filling it at the first removal would
-	 * take too long for one frame.
+	 * Index of each actor in Actors, for fast searches. Used only for long lists. Filled while actors are added, because filling it all at
+	 * once would take too long for one frame.
 	 */
 	TMap<FActorRepListType, int32> Places;
 };
@@ -213,7 +213,7 @@ private:
 	TArray<FActorRepListType> ParentActors;
 };
 
-/** Stores the settings of classes, and the data of each actor. */
+/** Stores the replication settings of classes, and the replication data of each actor. */
 class ENGINE_API FGlobalActorReplicationInfoMap
 {
 public:

@@ -278,7 +278,7 @@ bool UPrimitiveComponent::MoveComponentImpl(
 	FHitResult* blocking = find(hits);
 	if (blocking && blocking->bStartPenetrating)
 	{
-		// A component that overlaps a body at the start may move out of this body, but not deeper into it.
+		// The component already overlaps a body. It can move out of this body, but not deeper into it.
 		blocking = hits.FindByPredicate(
 			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= 0; });
 		if (!blocking)

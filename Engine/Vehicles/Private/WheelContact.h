@@ -35,7 +35,7 @@ public:
 	static constexpr double Newton = 100;
 	/** Torque of 1 Nm, in kg cm²/s². */
 	static constexpr double NewtonMetre = 10000;
-	/** Returns the mass at the rim that would have the same rotational inertia as the wheel, in kg. */
+	/** Returns the mass of a ring with the same radius and the same rotational inertia as the wheel, in kg. */
 	static double GetRimMass(const Chaos::FSimpleWheelSim& wheel);
 
 private:
@@ -64,7 +64,7 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Forward impulse of the engine in this step. If the wheel is spinning, its own inertia is added. */
+	/** Forward impulse of the engine in this step. A spinning wheel also pushes the vehicle forward by slowing down. */
 	double Drive;
 	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;

@@ -129,8 +129,8 @@ bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 	{
 		return false;
 	}
-	// The player stays in the list until the last step, because the functions called here need the player's world and subsystems. If the
-	// world is ending, the controller is not destroyed here: the world destroys it without a logout.
+	// The player stays in the list until the last step, because the functions called here need the player's world and subsystems. A world
+	// that is ending destroys the controller itself, without a logout.
 	APlayerController* const controller = player->PlayerController;
 	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{

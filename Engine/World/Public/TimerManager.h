@@ -89,7 +89,7 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** Runs in the next frame. */
+		/** Runs in the next frame, however long that frame is. */
 		NextTick,
 		Paused,
 		Running
@@ -107,7 +107,10 @@ private:
 		uint64 Handle = 0;
 	};
 
-	/** An entry of the heap. If a timer is cleared, paused or set again, its old entry stays in the heap and is skipped later. */
+	/**
+	 * An entry of the heap. If a timer is cleared, paused or set again, its old entry stays in the heap until it is due, and is then
+	 * ignored.
+	 */
 	struct FWaiting
 	{
 		double Time;

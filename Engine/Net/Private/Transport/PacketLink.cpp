@@ -33,8 +33,8 @@ namespace
 	/** If nothing else is sent for this time, the last bytes of the stream are sent again. */
 	constexpr double RepeatSeconds = 0.03;
 	/**
-	 * If an answer is missing and nothing is sent for this time, the other side is asked for an answer. The time is longer on slow
-	 * connections.
+	 * If a packet is not confirmed and nothing is sent for this time, in seconds, an extra packet asks the other side for a confirmation.
+	 * The time is longer on slow connections.
 	 */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;

@@ -180,8 +180,8 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 	{
 		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
 		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
-		// Uses a very large number instead of infinity. If the box does not move along an axis, only bounds that contain its start position
-		// on this axis are hit.
+		// If the box does not move along an axis, uses a very large number instead of infinity, because 0 times infinity is not a number.
+		// In this case, only bounds that contain the start position on this axis are hit.
 		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
 	}
 

@@ -15,8 +15,8 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 namespace
 {
 	/**
-	 * A triangle of the ground as a convex hull in world space. The hull also contains the normals of the triangle's sides. These are
-	 * needed to separate it from points beside the triangle.
+	 * A triangle of the ground, as a convex hull in world space. Besides the normal of the triangle, the hull contains the normals of its
+	 * three sides. They are needed to separate the triangle from points beside it.
 	 */
 	struct FTriangle
 	{

@@ -11,7 +11,7 @@ namespace
 	 */
 	constexpr double FaceBias = 1e-6;
 
-	/** Calls the function with each direction that could separate the cores, until the function returns false. */
+	/** Calls the function with each possible separating axis of the two cores, until the function returns false. */
 	template <typename Function>
 	bool ForEachAxis(const FConvex& first, const FConvex& second, Function function)
 	{

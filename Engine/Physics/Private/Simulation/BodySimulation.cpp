@@ -319,7 +319,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 	}
 	for (const FContactConstraint& contact : Constraints)
 	{
-		// Each contact is stored only once, but each of the two bodies can support the other.
+		// Each contact is stored only once, but the two bodies can support each other. So the contact is used in both directions.
 		if (contact.First->MaySleep)
 		{
 			AddSupport(*contact.First, contact.SecondBody);

@@ -18,8 +18,8 @@ struct FHitResult;
 struct FSceneBody;
 
 /**
- * Determines the response of a query to each body. Refers to the parameters with which it was created, so these have to exist longer than
- * the filter.
+ * Determines the response of a query to each body. Stores references to the parameters with which it was created, so they have to exist
+ * longer than the filter.
  */
 class ENGINE_API FCollisionFilter
 {

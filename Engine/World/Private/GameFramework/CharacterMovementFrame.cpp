@@ -196,8 +196,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The acceleration is not replicated, so its direction is derived from the velocity. Custom modes get no acceleration, because they
-	// would react to a wrong value.
+	// The server does not replicate the acceleration, so its direction is derived from the velocity. In custom modes, the acceleration is
+	// 0, because these modes would react to a wrong value.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{

@@ -407,7 +407,7 @@ public:
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
 	/**
-	 * Sends the actor in the next net pass, whatever its update frequency. For a dormant actor, this has the same effect as
+	 * Sends the actor in the next net pass, regardless of its update frequency. For a dormant actor, this has the same effect as
 	 * FlushNetDormancy.
 	 */
 	virtual void ForceNetUpdate();
