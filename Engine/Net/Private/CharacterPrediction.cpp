@@ -219,8 +219,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// Sends all new moves. Some unconfirmed moves are sent again, because they may have been lost or delayed: the last move before each
-	// change of the input, and the first move after it.
+	// Sends all new moves. The moves directly before and after each change of the input are repeated until they are confirmed, because they
+	// may have been lost or delayed.
 	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
 	const auto isChange = [&](int32 index)
 	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };

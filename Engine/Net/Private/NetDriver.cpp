@@ -134,7 +134,7 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::DeliverLastMessages()
 {
-	// Returns false if the last messages have arrived, or if the other side was already silent before the shutdown.
+	// Returns true while the other side still answers but has not received the last messages.
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();

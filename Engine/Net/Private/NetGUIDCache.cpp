@@ -132,7 +132,7 @@ void FNetGUIDCache::DropDead()
 		{
 			const FNetworkGUID guid = Numbers.Get(id).Value;
 			Numbers.Remove(id);
-			// The GUID may already belong to a new object, whose entry stays.
+			// The GUID may already belong to a new object. The entry of the new object has to stay.
 			if (const FWeakObjectPtr* const object = Objects.Find(guid); object && !object->IsValid())
 			{
 				Objects.Remove(guid);

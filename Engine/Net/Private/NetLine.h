@@ -146,7 +146,7 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
-	/** Client: counts one message. Returns true if this message may still be read in the current frame. */
+	/** Client: called before each message is read. Returns false if the message has to wait for a later frame. */
 	bool MayReadMore();
 	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();

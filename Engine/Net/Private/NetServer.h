@@ -123,7 +123,7 @@ private:
 	bool MaySendNew(const FClientLine& client) const;
 	/** Removes a dormant actor from the lists that are checked in net passes, if all clients have received all of its data. */
 	void LetSleep(FServedActor& actor);
-	/** Removes all dormant actors from the net passes. Called while no client is connected. */
+	/** Removes all dormant actors from the lists that are checked in net passes. Called while no client is connected. */
 	void LetAllSleep();
 	void AddAwake(FServedActor& actor);
 	void RemoveAwake(FServedActor& actor);
@@ -167,7 +167,7 @@ private:
 	 * MayLogRefusal).
 	 */
 	double NextRefusalLogTime = -1e9;
-	/** Joins of the last minute, for MayJoin. */
+	/** A client that has joined within the last minute. Used by MayJoin. */
 	struct FJoin
 	{
 		uint32 Ip;

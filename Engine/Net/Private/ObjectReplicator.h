@@ -140,7 +140,7 @@ class ENGINE_API FObjectUpdate
 public:
 	explicit FObjectUpdate(UPackageMap* map) : Values(map), Deltas(map) {}
 
-	/** Appends the update to a message that already names the object. */
+	/** Appends the update to a message that already contains the GUID of the object. */
 	void AppendTo(FNetBitWriter& message);
 
 	/** Identifies the update in OnArrived and OnLost. */

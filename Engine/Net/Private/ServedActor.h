@@ -93,7 +93,7 @@ public:
 		return Clients[slot];
 	}
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
-	/** Returns true if the client has received everything that the last comparison found. */
+	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
 	 * Returns the relation of a connection to the actor. A client may predict the movement of an actor that its player owns. For all other
@@ -150,7 +150,7 @@ public:
 	uint32 DueFrame = 0;
 	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
-	/** True if the actor has changed while some client was not due for an update. */
+	/** True if the actor has changed, but at least one client is not due for an update yet. The actor is then checked again later. */
 	bool bIsAwaited = false;
 
 	// Only used without a replication graph

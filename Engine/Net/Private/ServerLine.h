@@ -28,7 +28,7 @@ public:
 	const FString& GetMapName() const { return MapName; }
 	/** Tells the server that the map is loaded. The server then starts to send actors. */
 	void Join();
-	/** Returns true if the server changed the map while the client was joining. The client has to connect again then. */
+	/** Returns true if the server changed the map while the client was joining. In this case, the client has to connect again. */
 	bool ShallComeAgain() const { return bShallComeAgain; }
 	/** Called when the server reports that it does not know this connection. */
 	void OnForgotten();

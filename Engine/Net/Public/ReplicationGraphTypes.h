@@ -12,7 +12,7 @@ class UNetReplicationGraphConnection;
 
 using FActorRepListType = AActor*;
 
-/** List of actors that a node stores or offers. Code that gathers such lists stores references to them, not copies. */
+/** List of actors that a node stores or offers. Such lists are passed on by reference and not copied. */
 class FActorRepListRefView
 {
 public:

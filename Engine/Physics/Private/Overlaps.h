@@ -25,8 +25,8 @@ public:
 	{
 		FOverlapKey Key;
 		/**
-		 * Owners of the two components, for which FActorOverlaps counts this overlap. May be null. Stored here, because a component can get
-		 * another owner, or exist longer than its owner.
+		 * Owners of the two components when the overlap began. FActorOverlaps counts the overlap for these two actors. Stored here, because
+		 * a component can get another owner, or exist longer than its owner. May be null.
 		 */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;

@@ -31,7 +31,7 @@ public:
 	/** Computes the rotation and the slip of the wheel. Called once after all calls of Solve. */
 	void Finish();
 
-	/** Force of 1 N, in kg cm/s². */
+	/** 1 N, in kg cm/s². */
 	static constexpr double Newton = 100;
 	/** Torque of 1 Nm, in kg cm²/s². */
 	static constexpr double NewtonMetre = 10000;

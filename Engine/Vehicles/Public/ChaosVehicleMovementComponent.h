@@ -224,7 +224,7 @@ protected:
 	float RawYawInput = 0.f;
 	bool bRawHandbrakeInput = false;
 
-	// Inputs for the simulation, after their speed of change was limited
+	// Inputs for the simulation. They follow the raw inputs gradually.
 
 	float ThrottleInput = 0.f;
 	float BrakeInput = 0.f;

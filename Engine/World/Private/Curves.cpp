@@ -70,7 +70,7 @@ FKeyHandle FRichCurve::UpdateOrAddKey(float time, float value, bool unwindRotati
 
 void FRichCurve::RemoveRedundantKeys(float tolerance, float)
 {
-	// From each key that is kept, skips to the farthest key for which a straight line replaces all keys in between.
+	// From each key that is kept, skips all following keys that a single straight line can replace.
 	TArray<FRichCurveKey> kept;
 	for (int32 from = 0; from < Keys.Num();)
 	{

@@ -48,7 +48,7 @@ public:
 	struct FMessage
 	{
 		EStep Step = EStep::Ask;
-		/** Number that the client has chosen for this attempt. */
+		/** Number that the client has chosen for this attempt to connect. */
 		uint64 Attempt = 0;
 		FCookie Cookie;
 	};

@@ -12,9 +12,7 @@
 class FStreamPacker;
 class FStreamUnpacker;
 
-/**
- * Identifies the update of an object in a message. The sender of the message gets the receipt back when the message has arrived or is lost.
- */
+/** Identifies the update of one object within a message. The sender gets the receipt back as soon as the message has arrived or is lost. */
 struct FNetReceipt
 {
 	FNetworkGUID Actor;

@@ -195,7 +195,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ, double longestRe
 		Moved.Add(rigid->Instance.GetWeakOwnerComponent());
 	}
 	PutToSleep(madeSteps * StepSeconds);
-	// Updates the components after the simulation, because overlap listeners may run any code.
+	// The components are updated only after the simulation, because this raises overlap events, whose listeners may run any code.
 	for (const TWeakObjectPtr<UPrimitiveComponent>& component : Moved)
 	{
 		if (component.IsValid())

@@ -38,7 +38,7 @@ struct FContactConstraint
 		double Mass = 0;
 		double Impulse = 0;
 	};
-	/** [0] acts along the contact normal, [1] and [2] act as friction in two directions across it. */
+	/** Row 0 acts along the contact normal. Rows 1 and 2 are the friction in two directions along the surface. */
 	FRow Rows[3];
 
 	/** Computes the other members of all rows. Before this call, only the direction of the first row has to be set. */

@@ -285,7 +285,7 @@ float UCharacterMovementComponent::ImmersionDepth() const
 	{
 		return 0.f;
 	}
-	// Traces from the head down to the water surface.
+	// Finds the water surface with a trace from the head to the feet.
 	const FVector middle = UpdatedComponent->GetComponentLocation();
 	const FVector half(0, 0, CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight());
 	FHitResult surface;

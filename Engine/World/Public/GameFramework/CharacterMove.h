@@ -12,8 +12,8 @@ class UPackageMap;
 class UPrimitiveComponent;
 
 /**
- * Location of a character. Relative to the base if the base can move, because a moving base is never at the same location on server and
- * client.
+ * Location of a character. If the character stands on a base that can move, the location is relative to the base, because a moving base is
+ * never at the same location on server and client.
  */
 USTRUCT()
 struct FCharacterPlace

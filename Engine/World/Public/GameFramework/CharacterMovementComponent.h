@@ -362,7 +362,7 @@ private:
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
 	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;
-	/** Returns the movement tilted along the floor. */
+	/** Returns the horizontal movement `delta`, tilted so that it is parallel to the floor. */
 	FVector FollowFloor(const FVector& delta, const FHitResult& floor) const;
 
 	UPROPERTY()
