@@ -114,7 +114,10 @@ public:
 	TArray<FCandidate> Candidates;
 
 private:
-	/** Returns the player's name and address for the log. Quotes in the name are replaced, so that the name cannot imitate other text. */
+	/**
+	 * Returns the player's name and address for the log. Replaces quotes in the name, so that a player cannot fake other parts of the log
+	 * line.
+	 */
 	FString Describe() const;
 
 	enum class EState : uint8

@@ -129,8 +129,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The server sends unencrypted packets until it has received an encrypted one. Its unencrypted packets contain nothing but the
-			// request to use the key.
+			// The server sends unencrypted packets until it has received an encrypted one. These packets contain nothing but the request to
+			// use the key.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));

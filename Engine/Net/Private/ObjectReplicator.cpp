@@ -99,8 +99,8 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		else
 		{
-			// Sends all elements whose changes may not have arrived yet in a single update. So clients never see an array that is only
-			// partly updated.
+			// Sends all elements whose changes may not have arrived yet in the same update. Otherwise, clients could see an array that is
+			// only partly updated.
 			const TArray<uint32>& changes = Object->ArrayChanges[member.ArrayIndex];
 			UE::Net::WriteElements(layout.GetSteps(member), update.Values, value, changes, isNew ? 0 : arrived);
 		}

@@ -261,7 +261,7 @@ public:
 	 * Reads the members that have a delta serializer. The serializers may run callbacks. Returns false if the data is invalid, like Read.
 	 */
 	bool ReadDeltas();
-	/** Runs the notifies of all members whose value has changed, those of `actor` last. */
+	/** Runs the notifies of all members whose value has changed. Those of `actor` run last. */
 	void CallNotifies(const UObject* actor);
 
 private:

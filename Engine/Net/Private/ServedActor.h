@@ -126,7 +126,7 @@ public:
 	 */
 	bool bIsRestless = true;
 
-	/** True if the next Prepare has to compare all members, marked or not. */
+	/** True if the next call of Prepare has to compare all members, even those that are not marked as changed. */
 	bool bCompareAll = false;
 	/**
 	 * True if the actor belongs to the map and has not changed since the map was loaded. Such an actor is not sent, because clients load it

@@ -61,8 +61,8 @@ public:
 	}
 
 	/**
-	 * Calls `isDone` for some of the actors, as long as `mayGoOn` returns true. If `isDone` returns true, the actor is removed. Otherwise
-	 * it is checked again after all other actors.
+	 * Calls `isDone` for one actor after the other, as long as `mayGoOn` returns true. If `isDone` returns true, the actor is removed.
+	 * Otherwise, it is checked again after all other actors.
 	 */
 	template <typename MayGoOn, typename IsDone>
 	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
@@ -116,8 +116,8 @@ private:
 	}
 
 	/**
-	 * List of all actors. The first NumUnasked actors still have to be checked, from the last of them (the nearest) to the first. The
-	 * actors behind them were checked already.
+	 * List of all actors. The first NumUnasked actors still have to be checked, beginning with the last of them. The actors behind them
+	 * were already checked.
 	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;

@@ -148,7 +148,7 @@ public:
 
 private:
 	FActorRepListRefView DormantActors;
-	/** For each connection, the number of actors at the start of DormantActors that were already offered. */
+	/** For each connection, the number of actors that were already offered. They are at the start of DormantActors. */
 	TMap<UNetReplicationGraphConnection*, int32> NumTold;
 };
 

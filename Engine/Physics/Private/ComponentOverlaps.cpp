@@ -117,7 +117,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndOverlap(key.Component, key.Item, doNotifies);
 		if (scene.GetNumItemChanges() != itemChanges)
 		{
-			// A listener has removed instances, so the items that were found before may be invalid. Starts again.
+			// A listener has removed instances, so the items in `ended` and `begun` may be invalid. Starts again with a new search.
 			UpdateOverlapsImpl(nullptr, doNotifies);
 			return;
 		}

@@ -13,7 +13,7 @@
 #include "SceneBody.h"
 #include "Simulation/BodySimulation.h"
 
-/** The shape of a query at the start of its path. Transformed to world space once, not for each body. */
+/** The shape of a query in world space, at the start of its path. Computed only once for all bodies. */
 struct FPhysScene::FQueryShape
 {
 	struct FPart

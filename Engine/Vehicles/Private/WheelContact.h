@@ -33,7 +33,7 @@ public:
 
 	/** 1 N, in kg cm/s². */
 	static constexpr double Newton = 100;
-	/** Torque of 1 Nm, in kg cm²/s². */
+	/** 1 Nm, in kg cm²/s². */
 	static constexpr double NewtonMetre = 10000;
 	/** Returns the mass of a ring with the same radius and the same rotational inertia as the wheel, in kg. */
 	static double GetRimMass(const Chaos::FSimpleWheelSim& wheel);

@@ -142,7 +142,7 @@ private:
 	TArray<FTimer> Timers;
 	TArray<int32> FreeSlots;
 	TArray<FWaiting> Heap;
-	/** A timer for the next frame, with the frame in which it was set. */
+	/** A timer that runs in the next frame. `Frame` is the frame in which it was set. */
 	struct FNextTick
 	{
 		uint64 Handle;

@@ -319,7 +319,7 @@ bool FPacketLink::AddOrdered(FPacket& packet)
 	if (!Lost.IsEmpty())
 	{
 		part = Lost.TakeFirst(uint64(room));
-		// Skips bytes that were considered lost but have arrived late.
+		// Skips bytes that have arrived after they were considered lost.
 		part.Begin = FMath::Max(part.Begin, ArrivedBefore);
 		if (part.Begin >= part.End || ArrivedAhead.Contains(part))
 		{

@@ -92,7 +92,7 @@ public:
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Returns true if data that is queued now would be sent soon. Used by code that can also send its data later. */
+	/** Returns true if data that is queued now can be sent soon. Checked by code that can also send its data later. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;

@@ -65,7 +65,9 @@ private:
 	mutable TSet<FNetworkGUID> Told;
 	/** GUIDs whose names the next call of WriteNames will write. */
 	mutable TArray<FNetworkGUID> NewNames;
-	/** True if something that was written since the last call of WriteNames has to be sent in the ordered stream. */
+	/**
+	 * True if the message that is being written has to be sent in the ordered stream, because it needs names that may not have arrived yet.
+	 */
 	mutable bool bNeedsOrder = false;
 	/** GUIDs whose names were sent but not confirmed, with their batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;

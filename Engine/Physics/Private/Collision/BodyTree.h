@@ -221,7 +221,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// Skips missing children, because their empty bounds would appear to be hit.
+					// A node can have only one child. The bounds of the missing child are empty, but would appear to be hit.
 					if (child != Nothing)
 					{
 						function(~child);

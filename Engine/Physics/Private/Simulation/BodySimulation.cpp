@@ -453,7 +453,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 	}
 }
 
-/** Finds the same contact in the last step. It has to be between the same bodies and near the same location. Null if there was none. */
+/** Finds the contact of the last step that was between the same bodies and near the same location. Returns null if there was none. */
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;

@@ -88,8 +88,8 @@ public:
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
 	/**
-	 * Returns a number that changes when a body with an item is removed, or when the item of a body changes. Items from earlier query
-	 * results may then be invalid.
+	 * Returns the number of changes that may have made the items (indices of instances) in earlier query results invalid. Changes when a
+	 * body with an item is removed, or when the item of a body changes.
 	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 

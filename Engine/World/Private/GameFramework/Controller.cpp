@@ -148,7 +148,7 @@ void AController::InitPlayerState()
 
 void AController::CleanupPlayerState()
 {
-	// The state of a player who left belongs to the game mode and must not be destroyed here.
+	// If the player has left, the game mode keeps the player state. So it must not be destroyed here.
 	if (PlayerState && HasAuthority() && !PlayerState->IsInactive())
 	{
 		PlayerState->Destroy();

@@ -66,7 +66,7 @@ void UMovementComponent::OnRegister()
 void UMovementComponent::InitializeComponent()
 {
 	Super::InitializeComponent();
-	// The root component may have been created after this component was registered.
+	// Tries again to find the root component, because it may have been created after this component was registered.
 	if (!UpdatedComponent && bAutoRegisterUpdatedComponent && GetOwner())
 	{
 		SetUpdatedComponent(GetOwner()->GetRootComponent());
@@ -246,7 +246,7 @@ void UMovementComponent::TwoWallAdjust(FVector& outDelta, const FHitResult& hit,
 	const FVector normal = hit.Normal;
 	if ((oldHitNormal | normal) <= 0)
 	{
-		// In a corner of 90 degrees or less, the only free direction is along both walls.
+		// In a corner of 90 degrees or less, the component can only move along the line where the two walls meet.
 		const FVector along = (normal ^ oldHitNormal).GetSafeNormal();
 		outDelta = along * ((delta | along) * (1 - hit.Time));
 		return;

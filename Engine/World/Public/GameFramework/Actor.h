@@ -92,7 +92,7 @@ public:
 	void RouteEndPlay(const EEndPlayReason::Type reason);
 	/** Destroys the actor immediately, but frees its memory later. Returns false if the actor must not be destroyed. */
 	bool Destroy(bool netForce = false, bool shouldModifyLevel = true);
-	/** The base function ends play and raises `OnDestroyed`. */
+	/** Called when the actor is destroyed. The base function ends play and raises `OnDestroyed`. */
 	virtual void Destroyed();
 	bool IsActorBeingDestroyed() const { return bActorIsBeingDestroyed; }
 	bool IsPendingKillPending() const { return bActorIsBeingDestroyed || !IsValid(this); }

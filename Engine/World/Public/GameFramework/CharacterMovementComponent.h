@@ -332,7 +332,7 @@ private:
 
 	/** Returns true if an airborne character is still near the moving base from which it jumped. */
 	bool IsNearBase() const;
-	/** Detaches the character from its base. The character keeps the velocity of the base. */
+	/** Detaches the character from its base. The velocity of the base is added to that of the character. */
 	void LeaveBase();
 	/** Handles jump input, then moves. */
 	void MakeMove(float deltaTime);
