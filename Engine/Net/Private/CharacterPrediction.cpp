@@ -39,8 +39,8 @@ namespace
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
 	/**
-	 * Maximum time that the moves of a client may cover in one frame, in seconds. Longer than a frame, because several messages can arrive
-	 * together. After a long server frame, the limit is the length of that frame plus FrameMargin.
+	 * Maximum time that the moves of a client can cover in one frame, in seconds (see ClientTimeBudget). Longer than a frame, because
+	 * several messages can arrive together. After a long server frame, the maximum is the length of that frame plus FrameMargin.
 	 */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
@@ -193,9 +193,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// Only a previous move that has not been sent yet can be combined with the new one. If the previous move was sent, CanCombineWith is
-	// only used to find out whether the character stands still. The duration of the previous move must not matter then, so it is added to
-	// the limit.
+	// A previous move that has not been sent yet can be combined with the new one. If it was already sent, CanCombineWith only tells
+	// whether the character stands still. In this case, the duration of the previous move must not matter, so it is added to the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))

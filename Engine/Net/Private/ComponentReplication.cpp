@@ -42,7 +42,8 @@ void USceneComponent::OnRep_Transform()
 
 void USceneComponent::OnRep_AttachParent(USceneComponent* previousParent)
 {
-	// Sets AttachParent back to the previous parent, so that ChangeParent updates the child lists of both parents.
+	// Replication has already changed AttachParent. Sets it back to the previous parent, so that ChangeParent updates the child lists of
+	// both parents.
 	USceneComponent* const parent = Exchange(AttachParent, previousParent);
 	ChangeParent(parent, AttachSocketName);
 	UpdateComponentToWorld();

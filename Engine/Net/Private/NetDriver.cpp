@@ -36,7 +36,7 @@ namespace
 	/** Maximum number of datagrams that are read in one frame. Further datagrams are read in the next frame. */
 	constexpr int32 MaxDatagramsPerFrame = 8192;
 	/**
-	 * Maximum number of unknown senders in one frame that get an answer. The answer tells them that the server does not know their
+	 * Maximum number of unknown senders that get an answer in one frame. The answer tells them that the server does not know their
 	 * connection.
 	 */
 	constexpr int32 MaxUnknownPerFrame = 64;
@@ -257,8 +257,8 @@ void UNetDriver::ReceiveAll()
 void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
 {
 	connection.GetLine().Receive(packet);
-	// An answer that has arrived is only read at the beginning of the next frame. This waiting time is not a delay of the network, so it is
-	// subtracted.
+	// Packets are read only at the beginning of a frame, so an answer may wait for up to one frame after its arrival. This is not a delay
+	// of the network, so it is subtracted.
 	connection.AvgLag = FMath::Max(float(connection.GetLine().GetLag()) - FrameSeconds, 0.f) / 2;
 	if (!connection.GetLine().IsIntroducing())
 	{

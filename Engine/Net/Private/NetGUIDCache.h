@@ -12,7 +12,8 @@ class ULevel;
 class UWorld;
 
 /**
- * Name of an object that exists on server and clients without being sent: an asset, a class, a map actor or a default subobject.
+ * Name by which server and clients find the same object, without sending the object itself. Used for assets, classes, map actors and
+ * default subobjects.
  *
  * The path starts at the object `Below`, which was created on the server, or at a level of the world. `Level` is empty for the persistent
  * level. For assets, classes and the objects in them, `Path` is the full path.

@@ -99,8 +99,8 @@ public:
 	 */
 	bool SendNames();
 	/**
-	 * Writes a remote call. Returns false if the call must not be sent now: an argument could not be written, which is logged, or a test
-	 * drops or delays the call.
+	 * Writes a remote call. Returns false if the call must not be sent now. Either an argument could not be written, which is logged, or a
+	 * test drops or delays the call.
 	 */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();

@@ -17,7 +17,7 @@ namespace
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/** One bit for each group of 64 slots (SlotsPerBit) with a new dirty flag. */
+		/** Each bit stands for 64 slots (SlotsPerBit) of the object table. It is set if at least one of them has a new dirty flag. */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};

@@ -32,7 +32,7 @@ struct FRepRun
 namespace UE::Net
 {
 	inline constexpr uint32 KnownAlignment = 16;
-	/** Returns the next offset that is aligned for this property. */
+	/** Returns the next offset that has the alignment of this property. */
 	inline uint32 Align(uint32 place, const FProperty* property)
 	{
 		const uint32 alignment = uint32(property->GetMinAlignment());

@@ -14,8 +14,8 @@ namespace
 	}
 
 	/**
-	 * Returns true if the object was loaded with the map. Clients load the same object, but the server may have changed its values in the
-	 * meantime.
+	 * Returns true if the object was loaded with the map. Clients load it with the values from the map, but the server may have changed
+	 * these values since then.
 	 */
 	bool CameWithMap(const UObject* object)
 	{

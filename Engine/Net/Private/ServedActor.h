@@ -80,8 +80,8 @@ public:
 	/** Returns true if every change of the actor's members is marked. In this case, the members need not be compared. */
 	bool IsQuiet() const;
 	/**
-	 * Compares all members, including unmarked ones. Called because a client that receives the actor for the first time needs its current
-	 * state.
+	 * Compares all members, even those that are not marked as changed. Called when a client receives the actor for the first time, because
+	 * the client needs the current state.
 	 */
 	void CompareAll();
 	FForClient& GetForClient(int32 slot)
@@ -140,7 +140,7 @@ public:
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
 	/** Net pass in which the actor is sent regardless of its update rate. */
 	uint32 ForcedPass = 0;
-	/** Clients on which the actor is awake. */
+	/** Clients that have the actor and on which it is not dormant. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
 	/** Index in FNetServer::Restless. */
 	int32 RestlessIndex = INDEX_NONE;

@@ -103,8 +103,8 @@ void FServerLine::SendLevelShown(const ULevel* level, bool isShown)
 
 void FServerLine::OnClosed(int32 result, const FString& text)
 {
-	// A server that changes the map tells its clients where to travel before it closes the connection. So this client may already be
-	// traveling, and no failure is reported.
+	// A server that changes the map tells its clients where to travel before it closes the connection. If this client is already traveling,
+	// no failure is reported.
 	const FWorldContext* const context = GEngine->GetWorldContextFromWorld(GetDriver().GetWorld());
 	if (context && (!context->TravelURL.IsEmpty() || context->PendingNetGame))
 	{

@@ -122,8 +122,8 @@ public:
 
 protected:
 	/**
-	 * Distance from the player within which a client is told about destroyed map actors, in cm. 0 means no limit. Subclasses have to set
-	 * both the distance and its square.
+	 * Clients are notified about destroyed map actors only within this distance from the player, in cm. 0 means no limit. Subclasses have
+	 * to set both the distance and its square.
 	 */
 	float DestructInfoMaxDistance = 0.f;
 	float DestructInfoMaxDistanceSquared = 0.f;

@@ -252,7 +252,8 @@ private:
 		float CullDistance;
 		bool bIsStatic;
 		/**
-		 * True if the actor was dormant when it was added to its cells. The cells store dormant and awake static actors in different lists.
+		 * True if the actor was dormant when it was added to its cells. Needed to remove the actor, because the cells store dormant and
+		 * awake static actors in different lists.
 		 */
 		bool bIsDormant;
 		/** True if the actor was added by AddActor_Dormancy. It is handled like a static actor while it is dormant. */

@@ -41,8 +41,8 @@ struct FPhysScene::FFound
 {
 	FImpact Impact;
 	/**
-	 * Fraction of the path at which the body was hit. Has float precision, like the result for the caller. If several hits have the same
-	 * time, the oldest body comes first.
+	 * Fraction of the path at which the body was hit. A float like the result for the caller, so that hits with equal results are sorted by
+	 * the age of the bodies.
 	 */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;

@@ -163,7 +163,8 @@ bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) c
 namespace
 {
 	/**
-	 * Finds the body that the actor overlaps most, and the direction and distance to move out of it. Returns false if the location is free.
+	 * Finds the body that the actor overlaps most. outAdjustment is the movement that leads out of this body. Returns false if the location
+	 * is free.
 	 */
 	bool FindWayOut(const FPhysScene& scene, const AActor* actor, const UPrimitiveComponent* root, const FTransform& transform,
 		FVector& outAdjustment)

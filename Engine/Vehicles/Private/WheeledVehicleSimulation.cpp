@@ -136,8 +136,8 @@ void UChaosWheeledVehicleSimulation::ProcessMechanicalSimulation(float deltaTime
 	const bool isChanging = transmission.IsCurrentlyChangingGear();
 	const bool isFree = VehicleState.bVehicleInAir || (transmission.GetCurrentGear() == 0 && !isChanging);
 	const float engineRPM = FMath::Abs(transmission.GetGearRatio(transmission.GetCurrentGear()) * wheelRPM);
-	// During a gear change, the engine gets a speed between ChangeDownRPM and ChangeUpRPM. So no other gear change begins immediately
-	// afterwards.
+	// During a gear change, the engine runs at a speed between ChangeDownRPM and ChangeUpRPM. Otherwise, the next gear change could begin
+	// immediately afterwards.
 	engine.SetEngineRPM(
 		isFree, isChanging ? (transmission.Setup().ChangeUpRPM + transmission.Setup().ChangeDownRPM) / 2 : engineRPM);
 	engine.Simulate(deltaTime);

@@ -136,8 +136,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	bool bReverseAsBrake = true;
 	/**
-	 * Determines which inputs are used while the vehicle has no controller. If true, these are the inputs from the server. If false, these
-	 * are the inputs that were set on this component.
+	 * Determines which inputs are used while the vehicle has no controller. If true, the inputs from the server. If false, the inputs that
+	 * were set on this component.
 	 */
 	UPROPERTY(EditAnywhere)
 	bool bRequiresControllerForInputs = true;

@@ -154,7 +154,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		{
 			const bool isDue = Groups[waitFor].Entries[other.Slot].DueTime <= Clock;
 			waitFor = isDue ? Run(other, group) : TG_MAX;
-			// The call may have destroyed `function`.
+			// Running `other` may have destroyed `function`.
 			if (Groups[ownGroup].Entries[slot].Function != &function)
 			{
 				return TG_MAX;

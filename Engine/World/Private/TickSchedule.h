@@ -43,8 +43,8 @@ private:
 	void Remove(FTickFunction& function);
 	void Compact(FGroup& group);
 	/**
-	 * Runs the function and returns TG_MAX. If a prerequisite runs only in a later group, postpones the function to that group and returns
-	 * the group.
+	 * Runs the function and returns TG_MAX. If the function has to wait for a function of a later group, moves it to that group instead and
+	 * returns the group.
 	 */
 	ETickingGroup Run(FTickFunction& function, ETickingGroup group);
 

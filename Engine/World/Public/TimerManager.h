@@ -65,7 +65,7 @@ public:
 	void PauseTimer(FTimerHandle handle);
 	void UnPauseTimer(FTimerHandle handle);
 
-	/** While its callback runs, a timer without a loop still exists, is active and has 0 seconds remaining. */
+	/** During the callback of a timer without a loop, TimerExists and IsTimerActive still return true, and GetTimerRemaining returns 0. */
 	bool TimerExists(FTimerHandle handle) const { return Find(handle) != nullptr; }
 	bool IsTimerActive(FTimerHandle handle) const;
 	bool IsTimerPaused(FTimerHandle handle) const;

@@ -510,7 +510,8 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// A packet with loose messages is lost as soon as a later packet has arrived, because the other side then rejects it (see Receive).
+		// The other side rejects a packet with loose messages if a later packet has arrived before it (see Receive). So such a packet
+		// counts as lost as soon as a later one is confirmed.
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

@@ -28,7 +28,7 @@ public:
 	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect, because an unknown object is never logged. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
-	/** Result of WriteNames. Tells how to send the message that relies on the names. */
+	/** Result of WriteNames. Tells how the message that needs these names has to be sent. */
 	struct FNamesUsed
 	{
 		/** True if the message has to be sent in the ordered stream, after the names. */
@@ -36,7 +36,10 @@ public:
 		/** Id for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
-	/** Writes the names that the other side has to read before a message. Has to be called after this message was written completely. */
+	/**
+	 * Writes the names that a message needs. The other side has to read them before the message. Has to be called when the message is
+	 * complete, because only then all names are known.
+	 */
 	FNamesUsed WriteNames(FNetBitWriter& out);
 	/** Called when the names of a batch have arrived. */
 	void ConfirmNames(uint32 batch);
@@ -45,8 +48,8 @@ public:
 
 	void WriteObject(FArchive& archive, const UObject* object);
 	/**
-	 * Reads a reference. Returns null if the object does not exist here yet. outGuid is set in any case, so that the reference can be
-	 * filled in later.
+	 * Reads a reference. Returns null if the object does not exist on this computer yet. outGuid is always set, so that the reference can
+	 * be filled in later.
 	 */
 	UObject* ReadObject(FArchive& archive, FNetworkGUID& outGuid);
 	FNetGUIDCache& GetCache() const { return *Cache; }

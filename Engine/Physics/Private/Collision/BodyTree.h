@@ -31,8 +31,8 @@ public:
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
 	/**
-	 * Calls the function with each body whose bounds are hit by a box that moves along `way`. The order is roughly by distance. Bodies
-	 * beyond `limit`, a fraction of the path, are skipped. The function may reduce this limit.
+	 * Calls the function with each body whose bounds are hit by a box that moves along `way`, roughly sorted by distance. `limit` is a
+	 * fraction of the path. Bodies beyond it are skipped, and the function may reduce it.
 	 */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;

@@ -128,8 +128,8 @@ namespace
 		double leave = 1;
 		bool inside = true;
 		FVector normal;
-		// The distance to each plane changes at a constant rate. The cores overlap during the time in which none of the planes separates
-		// them.
+		// The distance to each plane changes at a constant rate, so each plane separates the cores during one part of the path. The cores
+		// overlap while no plane separates them.
 		const auto narrow = [&](double room, double speed, const FVector& direction, double bias)
 		{
 			const double deep = room + ContactTolerance;
@@ -228,7 +228,7 @@ namespace
 		return Approach(moving, way, other, radius - ContactTolerance, touch, apart);
 	}
 
-	/** Same test as for other solids, but optimized for two boxes, which are the most common case. */
+	/** Optimized version of DoOverlap for two boxes, which are the most common case. */
 	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
 	{
 		// The comparisons are written so that boxes with NaN count as separated. Any comparison with NaN is false.

@@ -457,7 +457,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;
-	// Begins after the contact that was found last, because the order of the contacts is usually the same as in the last step.
+	// Starts after the contact that was found last, because the contacts usually have the same order as in the last step.
 	const int32 count = BeforeOfBody.Num();
 	for (int32 i = 0; i < count; ++i)
 	{

@@ -26,8 +26,8 @@ struct ENGINE_API FBodyInstance
 	/** Copies the settings of a profile. An unknown name is logged once and changes nothing. */
 	void SetCollisionProfileName(FName profile);
 	/**
-	 * Copies the settings of the profile whose name is already stored. Needed for content files, which contain only the name of the
-	 * profile.
+	 * Copies the settings of the profile whose name is already stored here. Called after loading, because content files contain only the
+	 * name of the profile.
 	 */
 	void ApplyCollisionProfile();
 	ECollisionEnabled::Type GetCollisionEnabled() const { return CollisionEnabled; }

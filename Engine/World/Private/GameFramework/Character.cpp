@@ -158,7 +158,7 @@ static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, 
 	}
 	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
 	{
-		// Tick functions in later groups do not move the base, so the character does not wait for them.
+		// The character waits only for functions that tick in the same group or earlier. Functions in later groups do not move the base.
 		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
 		{
 			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);

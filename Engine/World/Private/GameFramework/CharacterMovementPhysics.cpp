@@ -213,7 +213,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		}
 		if (hit.bStartPenetrating)
 		{
-			// A character that is stuck must not accelerate.
+			// The character is stuck inside another body, so its velocity must not increase.
 			Velocity = before;
 		}
 		if (!IsFalling())

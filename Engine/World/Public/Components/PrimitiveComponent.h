@@ -22,7 +22,7 @@ struct FCollisionResponseParams;
 struct FOverlapKey;
 struct FOverlapResult;
 
-/** A body of another component that a component currently overlaps. */
+/** An overlap of a component: the other component, and the body that is overlapped. */
 struct ENGINE_API FOverlapInfo
 {
 	FOverlapInfo() = default;
@@ -112,7 +112,7 @@ public:
 	// Collision settings. They take effect immediately and can also be set before registration.
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
-	/** Returns NoCollision while the actor's collision is off. */
+	/** Returns NoCollision while the collision of the whole actor is switched off. */
 	ECollisionEnabled::Type GetCollisionEnabled() const override;
 	void SetCollisionProfileName(FName profile, bool updateOverlaps = true);
 	FName GetCollisionProfileName() const { return BodyInstance.GetCollisionProfileName(); }
@@ -365,7 +365,10 @@ private:
 
 	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
 	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
-	/** Notifies the listeners of this component, unless they were notified before or the overlap has already ended. */
+	/**
+	 * Notifies the listeners of this component that an overlap has begun. Does nothing if they were already notified, or if the overlap has
+	 * ended.
+	 */
 	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
 	/** Notifies both components that one of them was stopped by the other. */

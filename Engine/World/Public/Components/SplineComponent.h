@@ -69,7 +69,10 @@ struct FSplinePoint
 	TEnumAsByte<ESplinePointType::Type> Type = ESplinePointType::Curve;
 };
 
-/** A spline point as belts, pipes and tracks store, replicate and save it. Relative to the spline, with fixed tangents. */
+/**
+ * Form in which belts, pipes and tracks store, replicate and save a spline point. Location and tangents are relative to the spline
+ * component.
+ */
 USTRUCT()
 struct FSplinePointData
 {

@@ -447,7 +447,7 @@ public:
 	TObjectPtr<ULevel> PersistentLevel;
 	uint8 bBegunPlay : 1 = false;
 	bool bInTick = false;
-	/** Clocks in seconds. Tests may set each of them. Otherwise only Tick changes them. */
+	/** Clocks in seconds. Only Tick changes them, except in tests. */
 	double TimeSeconds = 0;
 	double UnpausedTimeSeconds = 0;
 	double RealTimeSeconds = 0;

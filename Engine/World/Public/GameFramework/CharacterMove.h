@@ -68,7 +68,7 @@ struct TStructOpsTypeTraits<FCharacterMove> : TStructOpsTypeTraitsBase2<FCharact
 	};
 };
 
-/** The character's state on the server at a given client time. */
+/** State that the server has computed for a character. TimeStamp is the client time of this state. */
 USTRUCT()
 struct FCharacterMoveCorrection
 {

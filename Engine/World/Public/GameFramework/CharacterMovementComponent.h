@@ -292,7 +292,7 @@ public:
 	UPROPERTY()
 	uint8 bWantsToCrouch : 1 = false;
 	uint8 bCheatFlying : 1 = false;
-	/** Flying without collision. */
+	/** True while the character flies without collision. */
 	uint8 bCheatGhost : 1 = false;
 	FVector PendingLaunchVelocity = FVector::ZeroVector;
 	FVector PendingImpulseToApply = FVector::ZeroVector;

@@ -78,7 +78,7 @@ public:
 	TWeakObjectPtr<AActor> StartSpot;
 
 protected:
-	/** OnPossess and OnUnPossess do the work of Possess and UnPossess. Called only if the pawn changes. */
+	/** OnPossess and OnUnPossess do the work of Possess and UnPossess. They are called only if the pawn changes. */
 	virtual void OnPossess(APawn* pawn);
 	virtual void OnUnPossess();
 
