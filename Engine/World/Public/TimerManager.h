@@ -89,7 +89,7 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** Runs in the next frame, however long that frame is. */
+		/** Set for the next frame, independent of the clock. */
 		NextTick,
 		Paused,
 		Running
