@@ -92,8 +92,8 @@ public:
 	/** Index in Awake at which the next call of FNetServer::LetGo continues. */
 	int32 NextToLetGo = 0;
 	/**
-	 * Used after the client has left, when FNetServer::Forget deletes the data about this client from all actors, a few at a time. Number
-	 * of actors that are already done.
+	 * Number of actors from which the data about this client was already deleted. After the client has left, FNetServer::Forget does this
+	 * for a few actors in each frame.
 	 */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */

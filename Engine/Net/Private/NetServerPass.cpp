@@ -45,8 +45,8 @@ namespace
 	/** FNetServer::LetGo checks only some of a client's awake actors in each pass, but at least this number. */
 	constexpr int32 FewAwake = 16;
 	/**
-	 * Number of actors at the end of a long list that every net pass handles. New actors are added at the end, so they do not have to wait
-	 * until their part of the list is handled.
+	 * Every net pass handles this number of actors at the end of a long list. New actors are added there, so they do not have to wait until
+	 * their part of the list is handled.
 	 */
 	constexpr int32 NumNewest = 32;
 	/**

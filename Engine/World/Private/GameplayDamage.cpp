@@ -25,8 +25,8 @@ float UGameplayStatics::ApplyPointDamage(AActor* damagedActor, float baseDamage,
 namespace
 {
 	/**
-	 * Searches a free line from the origin of an explosion to the component. Returns the hit point in `outHit`, or false if something
-	 * blocks the explosion.
+	 * Returns true if nothing blocks the line from the origin of an explosion to the component. `outHit` then contains the point where the
+	 * line hits the component.
 	 */
 	bool IsReached(const UWorld& world, UPrimitiveComponent& component, const FVector& origin,
 		const TArray<AActor*>& ignoreActors, const AActor* causer, ECollisionChannel preventionChannel, FHitResult& outHit)

@@ -89,7 +89,7 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** Set for the next frame, independent of the clock. */
+		/** Runs in the next frame, not at a certain time. */
 		NextTick,
 		Paused,
 		Running

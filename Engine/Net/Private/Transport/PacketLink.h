@@ -44,7 +44,7 @@ struct FLinkBudget
 	 * Limits for clients that have joined. Their largest messages are previews of a whole row of buildings, which take about a megabyte.
 	 */
 	static const FLinkBudget Player;
-	/** Limits for the server. Used by clients. */
+	/** Limits that clients apply to the data from the server. */
 	static const FLinkBudget Server;
 };
 

@@ -237,8 +237,8 @@ void FBodyTree::Refit(int32 node)
 }
 
 /**
- * Exchanges a child of the node with a child of the other child. Does this only if the other child's box becomes smaller, or if its part of
- * the tree is too high.
+ * Exchanges one of the node's two children with a child of the other one. Does this only if it makes the bounds smaller, or if one side of
+ * the tree is much higher than the other.
  */
 void FBodyTree::Rotate(int32 node)
 {
@@ -286,7 +286,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Exchanges the child at index `side` with `niece`, the index of a child of the other child. */
+/** Exchanges the child at index `side` with the sibling's child at index `niece`. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

@@ -17,7 +17,7 @@ namespace
 		double Weight = 0;
 	};
 
-	/** Up to four points of the solid that the differences form, and the point of their convex hull that is nearest to the origin. */
+	/** Up to four differences (Corners), and the point between them that is nearest to the origin. */
 	struct FSimplex
 	{
 		FDifference Corners[4];

@@ -19,7 +19,7 @@ protected:
 	TArray<const FRichCurve*> GetCurves() const override { return {&FloatCurve}; }
 };
 
-/** A curve for use as a member of another object. If a curve asset is set, its keys are used instead of the own keys. */
+/** A curve for use as a member of another object. If ExternalCurve is set, it is used instead of EditorCurveData. */
 USTRUCT()
 struct ENGINE_API FRuntimeFloatCurve
 {

@@ -423,7 +423,7 @@ public:
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	/** Location after the move, in the form in which it is sent to the server. The server compares it with its own. */
+	/** Location after the move, in the form in which it is sent to the server. The server compares it with its own location. */
 	FCharacterPlace SavedPlace;
 };
 

@@ -194,7 +194,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** Last pawn of which the player's client has confirmed that it controls the pawn. Set on the server and on this client. */
+	/** Pawn that the player's client controls, as last confirmed by this client. Set on the server and on this client. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;
