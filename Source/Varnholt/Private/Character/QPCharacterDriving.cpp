@@ -95,7 +95,7 @@ void AQPCharacterPlayer::StopDriving(AQPDriveablePawn* vehicle)
 		FRotator rotation;
 		if (!HasAuthority())
 		{
-			// On the server, the vehicle has already placed the character.
+			// Only needed on clients. On the server, the vehicle has already placed the character.
 			vehicle->GetSafeExitLocation(this, vehicle->GetDriverExitOffset(), place, rotation);
 			TeleportTo(place, rotation, false, true);
 		}

@@ -247,7 +247,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// A player who has died or entered a portal since the request cannot take anything out.
+		// Checked here, because the player may have died or entered a portal since the client sent the request.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }

@@ -97,7 +97,7 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 	const double moveAngle = GetAngle(forward, Acceleration.GetSafeNormal2D());
 	if (ladder->IsAboveTop(UpdatedComponent->GetComponentLocation()))
 	{
-		// At the top, the player has to step backwards over the edge.
+		// A player who steps backwards over the upper edge is falling, and grabs the ladder below.
 		return IsFalling() && UE_PI - moveAngle < limit;
 	}
 	// A player who has just jumped off the ladder does not grab it again while moving away from it.

@@ -73,8 +73,8 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// A character that waits for its player can still lose its floor, because other players may dismantle the floor or remove the character
-	// from its vehicle. It falls then. A character inside a new building stays there.
+	// While its player is away, the character still falls if its floor disappears, for example because other players dismantle it. A
+	// character that is stuck inside a new building stays there.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{

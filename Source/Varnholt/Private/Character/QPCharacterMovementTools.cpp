@@ -167,7 +167,7 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 	{
 		return;
 	}
-	/** Distance from the hook at which the player has arrived, in cm */
+	/** Distance from the hook at which the hookshot stops pulling the player, in cm */
 	constexpr double NearEnough = 130;
 	const FVector way = mStep.mHookLocation - UpdatedComponent->GetComponentLocation();
 	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)

@@ -16,7 +16,7 @@
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
-/** Prevents a player who has just arrived from entering again immediately. */
+/** Seconds after an arrival in which the player cannot enter a portal again. */
 static constexpr double SecondsBetweenTrips = 1;
 
 static FTransform GetSurface(AQPBuildablePortalBase& portal)

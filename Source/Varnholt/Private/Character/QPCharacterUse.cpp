@@ -262,7 +262,7 @@ void AQPCharacterPlayer::OnUse()
 
 void AQPCharacterPlayer::OnUseStop()
 {
-	// Also handled for players who have just died, or who may not use things any more.
+	// Unlike OnUse, does not check the player's state: a player who has just died still has to stop using the actor.
 	if (IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
 	{
 		IQPUseableInterface::Execute_OnUseStop(mBestUsableActor, this, mCachedUseState);

@@ -75,7 +75,7 @@ void UQPHealthComponent::OnOwnerTakeAnyDamage(
 	wound.InstigatedBy = instigatedBy;
 	wound.DamageCauser = damageCauser;
 	wound.Damage = FMath::Clamp(AdjustDamage(wound), 0.f, mCurrentHealth);
-	// A listener may have killed or healed the owner meanwhile.
+	// AdjustDamage calls listeners. They may have killed the owner, or prevented the damage.
 	if (mIsDead || !(wound.Damage >= SmallestDamage))
 	{
 		return;

@@ -487,8 +487,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate starts its search for ground GroundStartHeight above the given location. With this lower location, the
-		// search starts just above the ground. Otherwise the crate could land on something higher.
+		// SpawnInventoryCrate searches downwards for ground, from GroundStartHeight above the given location. The location is lowered here,
+		// so that the search starts just above the hit point. Otherwise, the crate could land on something higher.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

@@ -19,7 +19,10 @@
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
-/** Maximum duration of the protection after a respawn, in seconds. Needed in case the client never reports that it is done. */
+/**
+ * Maximum duration of the protection from damage after a respawn, in seconds. The protection usually ends earlier, when the client reports
+ * that the player can see the surroundings.
+ */
 constexpr float LongestGracePeriod = 15.f;
 constexpr float SecondsUntilSeen = 0.1f;
 

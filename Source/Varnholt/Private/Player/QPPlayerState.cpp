@@ -99,7 +99,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// Reports the number of players again. Bots do not count, and only now does a client know whether this player is a bot.
+		// Reports the number of players again. It does not include bots, and a client cannot tell earlier whether this player is a bot.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }

@@ -65,7 +65,7 @@ protected:
 	float mDesiredDirection = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float mChangeDirectionAngle = 0.f;
-	/** Written by the animation Blueprint, as are mPlayDirectionChange and mPlayStop. */
+	/** The animation Blueprint sets mStopDirection, mPlayDirectionChange and mPlayStop. */
 	UPROPERTY(BlueprintReadWrite)
 	float mStopDirection = 0.f;
 	UPROPERTY(BlueprintReadWrite)

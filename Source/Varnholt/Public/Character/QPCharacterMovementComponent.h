@@ -356,7 +356,7 @@ private:
 		/** Location at which the hook of the hookshot is attached, or zero. */
 		FVector mHookLocation = FVector::ZeroVector;
 		bool mWasHoldingOn = false;
-		/** Wire on which the player hangs. */
+		/** Wire on which the player hangs, and the direction of travel. */
 		FPlayerZiplineData mZipline;
 		/** Seconds until the player can grab a wire again. */
 		float mZiplineCooldown = 0.f;
@@ -476,7 +476,7 @@ private:
 	void ShowPlaceInPipe(float deltaTime);
 	void UpdatePlaceInPipe();
 	void ForgetPipe();
-	/** Updates the trip after the player was moved by a correction or a teleport. */
+	/** Updates the player's trip through the hypertubes after a correction by the server or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
 	/**
 	 * Moves the player in the tube to a corrected location. Returns false if the location is too far away, or the velocity points against
@@ -497,9 +497,9 @@ private:
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
-	/** Pushes that have not been applied yet, oldest first. */
+	/** Pushes, for example by explosions, that no movement step has applied yet. Oldest first. */
 	TArray<FQPPush> mPushes;
-	/** Server: world time at which the last push was added, in seconds. */
+	/** Server: world time at which the last entry was added to mPushes, in seconds. */
 	double mLastPushTime = 0;
 	/** Server: values that were last sent to the client. */
 	TOptional<FQPHoverPower> mToldPower;

@@ -97,7 +97,7 @@ public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~AQPCharacterPlayer() override;
 	void PostActorCreated() override;
-	/** Called for characters that are part of a map. */
+	/** Called instead of PostActorCreated for characters that are part of a map. */
 	void PostLoad() override;
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
@@ -612,7 +612,7 @@ public:
 	/** Returns the miner in the hands, otherwise one from the hand slots, otherwise the player's own. */
 	UFUNCTION(BlueprintPure)
 	AQPResourceMiner* GetActiveResourceMiner() const;
-	/** Server: makes the replication of this equipment depend on that of the character. */
+	/** Server: makes the scanner, the miner and the build gun replicate to the same clients as this character. */
 	void RegisterPersistentEquipmentReplicationDependencies();
 
 	/** Server: gives a new player the initial items. */
@@ -665,7 +665,8 @@ public:
 	/** Returns the actor that the use key would use from this view. Null for none, and for things that can only be cut with a chainsaw. */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/**
-	 * Called when the use key is pressed and released. A client first calls the server functions below, and then runs the same code.
+	 * Called when the use key is pressed or released, on the player's computer and on the server. A client calls the server functions below
+	 * for this purpose.
 	 */
 	void OnUse();
 	void OnUseStop();
@@ -1303,7 +1304,7 @@ private:
 	TObjectPtr<UQPInventoryComponentTrash> mTrashSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mUploadInventory;
-	/** Seconds since the upload of the current item started; -1 while nothing is uploaded. */
+	/** Seconds since the upload of the current item to the central storage started; -1 while nothing is uploaded. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUploadTimer = -1.f;
 	UPROPERTY(EditDefaultsOnly)

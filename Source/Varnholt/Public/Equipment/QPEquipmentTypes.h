@@ -90,7 +90,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float Weight = 1.f;
-	/** True to allow the montage only if the equipment allows FilterMontageTag. InvertFilter reverses the condition. */
+	/** True to play the montage only if IsEquipmentMontageTagAllowed returns true for FilterMontageTag, or false if InvertFilter is set. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Filter = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

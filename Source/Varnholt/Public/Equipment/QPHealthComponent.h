@@ -89,7 +89,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetMaxHealth(float maxHealth);
 
-	/** Adds a listener that returns the changed damage. The last one that was added is called first. */
+	/** Adds a function that receives the damage and returns the changed damage. The function that was added last is called first. */
 	void AddAdjustDamageListener(const FAdjustDamageDelegate& listener);
 	UFUNCTION(BlueprintCallable)
 	void AddDamageModifier(const FDamageModifier& modifier);

@@ -101,7 +101,7 @@ private:
 	/** Client: true if the end of this cycle was already reported. Server: true if the resources of this cycle were already given. */
 	bool mCycleCompletionReported = false;
 	/**
-	 * True if a cycle has ended without a report from the player's computer. The server then accepts one additional report in a later
+	 * Server: true if a mining cycle has ended before the client has reported its end. The late report is then accepted during a later
 	 * cycle.
 	 */
 	bool mIsReportOverdue = false;

@@ -183,7 +183,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool CanSplitStackAtIdx(int32 idx);
-	/** The moved items go to the first empty slot, and have no state. */
+	/** Moves items from this slot to the first empty slot. The moved items lose their state. */
 	UFUNCTION(BlueprintCallable)
 	void SplitStackAtIdx(int32 idx, int32 numItemsToMove);
 
@@ -244,7 +244,7 @@ public:
 	FFormFilter mFormFilter;
 
 protected:
-	/** Called when items were added or removed. These functions call the delegates for items. */
+	/** Called when items were added or removed. The base implementations call delegates such as OnItemAddedDelegate. */
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
 	/**
@@ -301,7 +301,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultInventorySize = 1;
-	/** Number of slots that Resize has added to the default size. May be negative. */
+	/** Number of slots that Resize has added to the default size. Negative if Resize has removed slots. */
 	UPROPERTY(SaveGame)
 	int32 mAdjustedSizeDiff = 0;
 	UPROPERTY(SaveGame)

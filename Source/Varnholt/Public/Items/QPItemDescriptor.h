@@ -147,7 +147,7 @@ public:
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetBigIcon(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Null if the material does not exist. */
+	/** Null if the item has no such material. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialInterface* GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -232,7 +232,7 @@ public:
 	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
 
 	/**
-	 * Despite its name, returns the index with which the item is drawn on conveyor belts, or -1 if the item has no index.
+	 * Despite its name, returns the index by which conveyor belts identify the item when they draw it. -1 if the item has no index.
 	 * AQPConveyorItemSubsystem sets and resets the index.
 	 */
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
@@ -269,7 +269,7 @@ protected:
 	virtual UTexture2D* Internal_GetBigIcon() const;
 	virtual bool Internal_CanItemBePickedup() const;
 
-	/** False if name and description are those of the building or vehicle that the item represents. */
+	/** False if the item stands for a building or vehicle. Name and description of the building or vehicle are used then. */
 	UPROPERTY(Transient)
 	bool mUseDisplayNameAndDescription = true;
 	UPROPERTY(EditDefaultsOnly)

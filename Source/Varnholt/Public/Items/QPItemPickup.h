@@ -77,7 +77,7 @@ public:
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
 	/** Server: removes this number of items, or none if there are fewer. Returns the player who has left them there, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
-	/** Progress of a player who holds the use key to collect the items, from 0 to 1. 0 if nobody does. */
+	/** Progress of the player who is collecting the items by holding the use key, from 0 to 1. 0 if nobody is collecting them. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedCollectionProgress() const;
 
@@ -123,7 +123,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
-	/** Returns true if picking this up counts as a find in the statistics. */
+	/** Returns true if the statistics count the items as found when a player picks them up. */
 	virtual bool ShouldBeRegisteredForPickup() const { return true; }
 	virtual void PlayPickupEffectImpl() { PlayPickupEffect(); }
 

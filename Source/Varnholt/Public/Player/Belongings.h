@@ -41,8 +41,8 @@ struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
 	/**
-	 * Owners of the state, oldest first. Empty if only Identity owns the state. If a player takes over the state by name alone, that player
-	 * is added.
+	 * Identities that own the state, oldest first. Empty if only Identity owns the state. A player who takes over the state by name alone
+	 * becomes an additional owner.
 	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
@@ -64,7 +64,7 @@ enum class EMeeting : uint8
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
 	IsHost,
-	/** The new player is the same person as the connected player, who plays on another computer. The new connection is refused. */
+	/** The person already plays on another computer. The new connection is refused. */
 	PlaysElsewhere,
 };
 
@@ -75,7 +75,7 @@ struct FBelongings
 {
 	/** Index of the state that the player takes over, or INDEX_NONE for a new player. */
 	int32 Index = INDEX_NONE;
-	/** Identity under which the player is known from now on. */
+	/** Identity that is stored for the player from now on. */
 	FClientIdentityInfo Identity;
 	/** New value of FKnownPlayer::Owners. */
 	TArray<FClientIdentityInfo> Owners;

@@ -32,8 +32,8 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 };
 
 /**
- * Reads or writes an identity, in the format of the travel option "ClientIdentity". If the data is damaged, sets the archive's error and
- * keeps the values that were read before the damage.
+ * Reads or writes an identity in the format of the URL option "ClientIdentity", with which clients join a server. If the data is damaged,
+ * sets the archive's error and keeps the values that were read before the damage.
  */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
@@ -42,7 +42,7 @@ struct VARNHOLT_API FQPClientIdentityHelpers
 {
 	/** Returns the identity in the travel options. The account of the login counts more than those that the options claim. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
-	/** Returns a score from 0 for different people to 1 for the same person. */
+	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns the values of `a` for which `b` has a different value. Accounts of services for which `b` has no account are left out. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

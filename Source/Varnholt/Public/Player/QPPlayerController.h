@@ -64,7 +64,8 @@ DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
  * and equipment.
  *
  * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
- * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back the items that were kept.
+ * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back the items that the previous
+ * character did not lose.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -215,7 +216,7 @@ public:
 	/** Called for Blueprints when a window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
-	/** Called by Blueprints, for other Blueprints, when the inventory window was opened or closed. */
+	/** Called when the inventory window was opened or closed. Only Blueprints call this delegate and bind functions to it. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInventory OnToggleInventory;
 	/** Root widget of the player's screen. Null until the HUD has created it. */
@@ -353,7 +354,7 @@ public:
 	int32 GetPhotoModeFOVMin() const { return mMinPhotoModeFOV; }
 	UFUNCTION(BlueprintPure)
 	int32 GetPhotoModeFOVMax() const { return mMaxPhotoModeFOV; }
-	/** Returns the console command that saves a screenshot in the player's folder. */
+	/** Despite its name, returns the console command that saves a screenshot in the player's folder. */
 	UFUNCTION(BlueprintPure)
 	FString GetScreenshotPath(bool isHighRes) const;
 	/** Called each time photo mode starts or ends. */
@@ -593,7 +594,7 @@ private:
 	/** Applies the key bindings that the player has saved. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
 	void BindActions();
-	/** Enables or disables a single context, effective from the next key press on. */
+	/** Enables or disables a single context immediately, without waiting for the next frame. */
 	void SetMappingContextImmediately(UInputMappingContext* context, bool isAdded);
 	/** Returns false if the menu is already open, or cannot be created. */
 	bool OnRadialMenuWidgetCreate(
@@ -641,7 +642,7 @@ private:
 	/** Replicates removed plants to a remote player. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPFoliageStateRepProxy> mFoliageStateRepProxy;
-	/** Replicates buildings without actors to a remote player. */
+	/** Replicates lightweight buildables, which are buildings without an actor, to a remote player. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPLightweightBuildableRepProxy> mLightweightBuildableRepProxy;
 	UPROPERTY(ReplicatedUsing = OnRep_IsRespawning)

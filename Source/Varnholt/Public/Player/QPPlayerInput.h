@@ -87,7 +87,9 @@ public:
 	 */
 	bool GetCurrentMappingForInputAction(const UInputAction* action, FKey& out_key, TArray<FKey>* out_modifierKeys = nullptr,
 		FName mappingName = NAME_None, const UInputMappingContext* context = nullptr);
-	/** Returns the current key of a mapping that players can change. */
+	/**
+	 * Returns the current keys of the mapping with this name. Returns false if there is no such mapping, or if players cannot change it.
+	 */
 	bool GetCurrentMappingForAction(FName actionName, FKey& out_key, TArray<FKey>& out_modifierKeys);
 	/** Returns the default mapping of an action. With canFallBack, other input contexts than `context` are searched, too. */
 	bool FindDefaultKeyMappingForInputAction(const UInputAction* action, FName mappingName, const UInputMappingContext* context,
@@ -135,7 +137,7 @@ private:
 	void NoteRelease(const FKey& key);
 	void DropReleasesThatArrived();
 
-	/** Default keys by action and input context, in the order in which the assets were read. */
+	/** Default keys of each input action, grouped by input context. Both are in the order in which the assets were read. */
 	UPROPERTY()
 	TMap<TObjectPtr<const UInputAction>, FQPCachedActionMappingContextMap> mDefaultKeyMappings;
 	UPROPERTY()

@@ -407,7 +407,7 @@ protected:
 	void OnRep_PlayerHotbars();
 	UFUNCTION()
 	void OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQPSchematic>>& previousPlayerSpecificSchematics);
-	/** Waits for the schematic manager. Called on the player's computer. */
+	/** Starts to listen for purchased schematics, as soon as the schematic manager exists. Called on the player's computer. */
 	void ListenForSchematicPurchased();
 	UFUNCTION()
 	void OnRep_CurrentHotbarIndex();

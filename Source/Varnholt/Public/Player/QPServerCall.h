@@ -37,7 +37,7 @@ public:
 	FServerCall& EvenDead();
 	/** Allows objects that are other players, or belong to them. */
 	FServerCall& OnAnyPlayer();
-	/** Allows objects at any distance. */
+	/** Allows the call on objects, and with objects as arguments, at any distance from the player. */
 	FServerCall& FromAfar();
 	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
 	FServerCall& WithBuildGun();
@@ -52,9 +52,9 @@ public:
 	/** Sets the largest number of entries in all arrays and maps together. */
 	FServerCall& MaxEntries(int32 count);
 	/**
-	 * Sets the number of calls per second. After a pause, the calls of four seconds can arrive together. Use a low number for calls that
-	 * are expensive for others, and a high number for calls that are sent in each frame. The player is notified if calls were refused for
-	 * this reason.
+	 * Sets how many calls per second are allowed. After a pause, up to four times this number can arrive at once. Use a low number for
+	 * calls that cost the server or other players much, and a high number for calls that are sent in each frame. The player is notified if
+	 * calls were refused for this reason.
 	 */
 	FServerCall& PerSecond(float count);
 
@@ -97,7 +97,7 @@ struct FServerCallLedger
 	int64 NumRefused = 0;
 	/** Number of refused calls that the log has reported. */
 	int64 NumTold = 0;
-	/** Earliest time for the next report. */
+	/** Earliest time at which the next refused call is logged. */
 	double NextTold = 0.;
 	/** Earliest time at which the player is notified again that there were too many calls. */
 	double NextNotice = 0.;

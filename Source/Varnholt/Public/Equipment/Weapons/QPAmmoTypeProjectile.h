@@ -48,8 +48,8 @@ private:
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
 	/**
-	 * Curves whose input runs from 0 to 1. The input is the flight time as a fraction of the lifetime, or the distance to the target as a
-	 * fraction of the effective range.
+	 * Curves whose input runs from 0 to 1. For "OverLifespan", the input is the flight time as a fraction of the lifetime. For
+	 * "OverDistanceToTarget", it is the distance as a fraction of the effective range.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;
