@@ -32,7 +32,8 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// A remote player does not stop climbing here, because there may be another ladder above this one.
+		// Another player keeps climbing on this computer until the server reports the end, because there may be another ladder above this
+		// one.
 		mOnLadder = nullptr;
 		return;
 	}

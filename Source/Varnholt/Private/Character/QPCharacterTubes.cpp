@@ -32,7 +32,7 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 
 void AQPCharacterPlayer::FTubes::RememberTrip()
 {
-	// A player who respawns has no movement mode for a moment. The trip was stored before that.
+	// Keeps the trip that was stored before a respawn, because the character has no movement mode during the respawn.
 	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	if (movement.MovementMode != MOVE_None)
 	{

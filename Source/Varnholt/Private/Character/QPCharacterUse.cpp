@@ -206,7 +206,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	}
 	if (IsValid(previous))
 	{
-		// This function is also called when the local player has just stopped controlling the character.
+		// IsLocallyPossessed is still true if the local player has just stopped controlling the character.
 		if (IsLocallyControlled() || IsLocallyPossessed())
 		{
 			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);

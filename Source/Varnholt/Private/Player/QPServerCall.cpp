@@ -27,8 +27,8 @@ namespace
 	}
 
 	/**
-	 * Calls that are refused for this reason are not logged, because honest clients also send them. Such a client learns with a delay that
-	 * its player was moved, or has no character.
+	 * Reasons for refusing a call. OutOfReach is not logged, because it also happens to honest players: their computers learn with a delay
+	 * that the server has moved them, or that they have no character.
 	 */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");

@@ -41,7 +41,7 @@ protected:
 	virtual void PostNotify(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 	virtual void OnBeforePostEvent(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 
-	/** Socket at which the sound plays. None for the location of the mesh. */
+	/** Socket at which the sound plays. If None, the sound plays at the location of the mesh. */
 	UPROPERTY(EditAnywhere)
 	FName SocketName;
 	UPROPERTY(EditAnywhere)

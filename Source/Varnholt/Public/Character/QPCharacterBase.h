@@ -176,7 +176,8 @@ public:
 
 protected:
 	/**
-	 * Returns the value that was last passed to OnLocallyPossessedChanged. While the controller is being removed, this value is still true.
+	 * Returns true while the local player controls this character. Still true while the controller is being removed, until
+	 * OnLocallyPossessedChanged is called.
 	 */
 	bool IsLocallyPossessed() const { return mIsLocallyPossessed; }
 	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}

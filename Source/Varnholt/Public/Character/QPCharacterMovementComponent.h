@@ -131,7 +131,7 @@ public:
 	/** Ends free flight. Called on the player's computer. */
 	void LandSafelyFromFlyingState();
 
-	/** Returns the location at which the hook of the hookshot is attached, or zero if there is no such hook. */
+	/** Location at which the hook of the hookshot is attached, or zero if the hook is not in use. */
 	const FVector& GetHookLocation() const { return mStep.mHookLocation; }
 
 	// Hover pack (QPCharacterMovementHover.cpp)
@@ -432,7 +432,7 @@ private:
 	/** Calls the function for the class default objects of all equipment that affects the current step. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
-	/** Returns the eye location in this step, which is the same on the server and all clients. */
+	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */
 	FVector GetStepEyes() const;
 	float GetFuel(const AQPJetPack& pack) const;
 	bool CanThrust(const AQPJetPack& pack) const;
@@ -522,7 +522,7 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** For each slot, the class default object of the equipment that affects the movement, or that did so last. */
+	/** Class default objects of the equipment that affects the movement, by slot. mStep.mTools tells which of them are in use. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null while no parachute is open. */

@@ -774,7 +774,7 @@ public:
 	 * items from one list to the other.
 	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
-	/** Adds the location to the safe ground positions if a crate could stand there. */
+	/** Stores the ground below the location as a place for a death crate. Ignores water, steep ground, vehicles and creatures. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
 	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
 
@@ -1025,7 +1025,7 @@ private:
 	FString GetShownName() const;
 	FLinearColor GetShownColor() const;
 	void UpdatePlayerCustomizationData();
-	/** Server: sets the initial appearance of a character without one. */
+	/** Server: gives the character the default appearance if it has none yet. */
 	void SetupDefaultPlayerCustomizationData();
 	void TickFlashlight();
 	void UpdateWindAudio();
@@ -1114,7 +1114,7 @@ private:
 	/** Noise that creatures hear during a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mSlideNoise;
-	/** Seconds between two such noises. */
+	/** Seconds between two noises of a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideNoiseFrequency = 0.2f;
 	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)

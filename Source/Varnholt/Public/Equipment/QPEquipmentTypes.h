@@ -97,7 +97,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** If an exclusive montage is allowed, only exclusive ones can be chosen. */
+	/** True to prefer this montage. If any exclusive montage is allowed, all other montages are ignored. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };

@@ -156,6 +156,6 @@ private:
 	TArray<FDamageModifier> mDamageTypeModifiers;
 
 	TArray<FAdjustDamageDelegate> mOnAdjustDamage;
-	/** Details of the next damage event. The owner reports them just before the event itself. */
+	/** Details of a shot or explosion. The owner reports them just before the damage itself. */
 	FQPWound mNextWound;
 };

@@ -49,7 +49,7 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	// Selected type. Called on the player's computer, which asks the server
+	// Type of object that the scanner searches for. Called on the player's computer, which sends the choice to the server
 
 	/** Appends all types that players can search for, except those that the array already contains. */
 	UFUNCTION(BlueprintCallable)

@@ -76,7 +76,7 @@ protected:
 	/** If the key is released within this time, in seconds, the mining continues until the next press. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaximumHoldDurationToToggle = 0.f;
-	/** True to replace the equipment in the hands for the duration of the mining when a node is used. */
+	/** True to take the miner into the hands only while the player mines. False to make it the active equipment. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverrideEquipment = true;
 

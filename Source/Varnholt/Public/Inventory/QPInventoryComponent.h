@@ -195,11 +195,11 @@ public:
 	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items. Used for constructions that players save as blueprints, because the price of a blueprint
-	 * contains the items, but not the ammunition or fuel in them.
+	 * Server: removes the state of all items, for example their ammunition or fuel. Used for constructions that players save as blueprints,
+	 * because the price of a blueprint only contains the items themselves.
 	 */
 	void ForgetItemStates();
-	/** Sends the contents to all clients for which they are relevant. */
+	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
 	void MarkInventoryContentsDirty();
 
 	// Sorting (QPInventorySorting.cpp)

@@ -111,7 +111,7 @@ private:
 	/** Incremented each time the player binds the shortcut, so that the player's computer is notified of every binding. */
 	UPROPERTY(ReplicatedUsing = OnRep_ShortcutBound)
 	uint8 mShortcutJustBound = 0;
-	/** Value of mShortcutJustBound that was last reported on this computer. */
+	/** Value of mShortcutJustBound when the listeners on this computer were last notified. */
 	uint8 mLastBindingTold = 0;
 	bool mCachedIsActive = false;
 	bool mIsInitialized = false;

@@ -269,8 +269,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change the slots of a hotbar: of the hotbar with the index onHotbarIndex, or of the active one if there is no index.
-	// On a client, they send a request to the server.
+	// These functions change a slot of the hotbar with the index onHotbarIndex. Without an index, they change the active hotbar. On a
+	// client, they send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -403,7 +403,7 @@ public:
 	void StartRespawn();
 	UFUNCTION(Server, Reliable)
 	void Server_StartRespawn();
-	/** Called when the client shows the world again. */
+	/** Called when the player can see the world again after a respawn. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClientDoneRespawning();
 	/**
@@ -419,7 +419,9 @@ public:
 	/** True if the player respawns because the last character died. */
 	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
 	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
-	/** Returns true until the player can see the surroundings, and for some seconds after a death. */
+	/**
+	 * Returns true during a respawn, until the player can see the surroundings. After a death, the protection lasts some seconds longer.
+	 */
 	bool IsProtectedFromDamage() const
 	{
 		return mIsRespawning || mIsClientRespawnGracePeriodActive || mRespawnInvulnerabilityTime > 0.f;
@@ -585,7 +587,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the assistant's answer to all players. Does nothing if the assistant has no answer. */
+	/** Sends the assistant's answer to this chat message to all players. Does nothing if the assistant has no answer. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */

@@ -296,7 +296,7 @@ public:
 	bool GetMapCategoryCollapsed(ERepresentationType mapCategory) const { return mCollapsedMapCategories.Contains(mapCategory); }
 	UFUNCTION(BlueprintPure)
 	TArray<ERepresentationType> GetCollapsedMapCategories() const { return mCollapsedMapCategories; }
-	/** Map categories that players have created, by name. */
+	/** For map categories that players have created. Each is identified by its name. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomMapCategoryCollapsed(const FString& customMapCategory, bool collapsed);
 	UFUNCTION(BlueprintPure)
@@ -525,7 +525,7 @@ private:
 	void SetupPlayerRules();
 	void SubscribeToPlayerRules();
 	void SetupPlayerSettings();
-	/** One rule of the player. All are listed in QPPlayerStateRules.cpp. */
+	/** Connects one of the player's rules with its game setting. QPPlayerStateRules.cpp contains the list of all rules. */
 	struct FRuleSwitch;
 	/** Shows the player's rules in the advanced game settings of the player's computer. */
 	void PushPlayerRulesToAdvancedGameSettings();

@@ -60,7 +60,7 @@ public:
 
 	/** Returns null for a function without a declaration. */
 	static const FServerCall* Find(const UFunction* function);
-	/** Returns true if a call that this player's computer has sent may run. */
+	/** Checks a call that a player's computer has sent. Returns true if the function may run. */
 	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
 	/** Use QP_SERVER_CALL instead. */
 	static FServerCall& Declare(UClass* (*type)(), const TCHAR* function);

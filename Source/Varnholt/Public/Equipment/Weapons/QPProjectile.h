@@ -79,7 +79,7 @@ public:
 	const FVector& GetProjectileTargetLocation() const { return mTargetLocation; }
 	const FRotator& GetThrowRotation() const { return mThrowRotation; }
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
-	/** True if the projectile lies or sticks somewhere. */
+	/** True if the projectile lies on the ground or sticks to something. */
 	bool HasStopped() const { return mHasStopped; }
 	/**
 	 * Server: returns true if this player has fired the projectile. Still true after the player has died and respawned with a new

@@ -114,7 +114,7 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Returns the seconds between two shots in out_fireRate. The return value is true if there is no magazine, and so no fire rate. */
+	/** Sets out_fireRate to the seconds between two shots. Returns true if there is no magazine. In this case, out_fireRate is not set. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
