@@ -205,8 +205,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// After a jump off a conveyor belt, the player may have lost a part of the belt's speed. Only the remaining part may be subtracted
-		// later.
+		// After a jump off a conveyor belt, the player may have lost a part of the speed that came from the belt. Reduces
+		// mConveyorBaseVelocity to the rest, because it is subtracted from the velocity in the next step.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}

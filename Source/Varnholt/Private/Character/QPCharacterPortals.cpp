@@ -36,7 +36,8 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	{
 		return;
 	}
-	// A player who enters at the front of one portal leaves at the front of the other.
+	// Turns the entrance by 180 degrees. Otherwise, a player who walks into the front of one portal would come out of the back of the
+	// other.
 	FTransform entrance = GetSurface(*sourcePortal);
 	const FTransform exit = GetSurface(*destPortal);
 	const double distance = FVector::Dist(entrance.GetLocation(), exit.GetLocation()) * 1e-5;

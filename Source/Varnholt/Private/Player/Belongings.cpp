@@ -47,8 +47,8 @@ static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, c
 }
 
 /**
- * Returns true if the player state belongs to the player. Old saves contain no computer IDs, so for their player states the claimed
- * identity is enough.
+ * Returns true if the player state belongs to the player. The states in old saves contain no ID of the computer. For them, a match by name
+ * and account is enough.
  */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {

@@ -32,8 +32,8 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// Clients are notified even if the value stays the same, because TQPOwnChoice has to receive the server's answer to each choice of the
-	// player.
+	// REPNOTIFY_Always notifies clients even if the value stays the same. TQPOwnChoice needs this, because it waits for the server's answer
+	// to each choice of the player.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);

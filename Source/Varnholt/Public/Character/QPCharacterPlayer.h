@@ -269,7 +269,7 @@ public:
 	/** Distance that the player has traveled since entering the tube, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetTotalHyperTubeTravelDistance() const;
-	/** Server: starts the trip on all clients. See UQPCharacterMovementComponent::FollowIntoPipeHyper. */
+	/** Never returns null. If the equipment cannot be created, the game stops with an error. */
 	void TellTravelStart(
 		UQPPipeConnectionComponentBase* connection, double lastMove, float velocity, float progress, float pendingTime);
 	UFUNCTION(NetMulticast, Reliable)
@@ -1093,7 +1093,7 @@ private:
 	TArray<FPlayerMappingContext> mMappingContexts;
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
-	/** In degrees per second, with the gamepad stick at its end. */
+	/** Turning speed of the view while the gamepad stick is fully tilted, in degrees per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseTurnRate = 45.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -82,7 +82,7 @@ private:
 	/** Distance from the eyes to the start of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceStartOffset = 300.f;
-	/** Length of this area, in cm. */
+	/** Length of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceDistance = 500.f;
 	/** Radius of this area, in cm. */

@@ -281,7 +281,7 @@ private:
 
 	/** Number of further items of the same type that fit into the slot. */
 	int32 GetFreeSpace(int32 index);
-	/** Fast check that only uses the slot's own size, or the stack size that is cached in the item. */
+	/** Quick check that uses the slot's own size or the stack size that is cached in the item. Returns false if neither is known. */
 	bool IsKnownToBeFull(int32 index) const;
 	/** Puts items into an empty slot. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);

@@ -317,7 +317,7 @@ protected:
 	/** Items between which the player can switch with one key. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPQuickSwitchGroup> mQuickSwitchGroup;
-	/** Lower values come first. */
+	/** Items with lower values come first in menus. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMenuPriority = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -77,7 +77,7 @@ struct FBelongings
 	int32 Index = INDEX_NONE;
 	/** Identity that is stored for the player from now on. */
 	FClientIdentityInfo Identity;
-	/** New value of FKnownPlayer::Owners. */
+	/** Owners of the state after the player has taken it over. See FKnownPlayer::Owners. */
 	TArray<FClientIdentityInfo> Owners;
 	/** Indices of the person's other states, which are given up, because a person has only one character. */
 	TArray<int32> Others;

@@ -457,8 +457,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
 	/**
-	 * Marks all important messages that were already played in this world as played for this player. They are not new to a player who joins
-	 * later.
+	 * Marks all important messages that were already played in this world as played for this player. Otherwise, a player who joins later
+	 * would hear all of them again.
 	 */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
@@ -504,8 +504,8 @@ private:
 	void StartForLocalPlayer();
 
 	/**
-	 * Called after each choice that the player makes on a client. Starts the time in which the server's answers are not applied (see
-	 * TQPOwnChoice).
+	 * Called after each setting that the player changes on a client. For a short time, the server's values for these settings are then not
+	 * applied, because they may be older than the change (see TQPOwnChoice).
 	 */
 	void WaitForAnswers();
 	void TakeAnswers();

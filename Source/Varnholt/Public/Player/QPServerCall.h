@@ -58,7 +58,7 @@ public:
 	 */
 	FServerCall& PerSecond(float count);
 
-	/** Returns null for a function without a declaration. */
+	/** Returns the conditions that QP_SERVER_CALL has declared for the function, or null if there are none. */
 	static const FServerCall* Find(const UFunction* function);
 	/** Checks a call that a player's computer has sent. Returns true if the function may run. */
 	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
