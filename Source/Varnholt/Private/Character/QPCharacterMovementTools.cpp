@@ -103,7 +103,8 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// -1 stands for the replicated fuel. It is used again here, because the server refills the tank while the player does not fall.
+		// With -1, the replicated fuel is used again instead of the client's own value, because the server refills the tank while the
+		// player does not fall.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();

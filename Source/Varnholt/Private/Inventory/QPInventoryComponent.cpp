@@ -83,7 +83,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// At least one slot, because Resize may have removed more slots in the saved game than the default size has now.
+	// Keeps at least one slot. In an old save, Resize may have removed more slots than the default size has now.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

@@ -396,7 +396,7 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	SetMappingContextBound(mMappingContextDead, false, 0);
 	if (AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(character); body && IsLocalController())
 	{
-		// The player may have requested a respawn, which hides the character, just before the revival.
+		// Shows the character again. The player may have requested a respawn just before the revival, and this request hides the character.
 		ShowBody(body, true);
 		// Also closes the windows that Blueprints show to a dead player.
 		OnFinishRespawn.Broadcast();

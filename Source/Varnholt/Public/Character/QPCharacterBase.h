@@ -79,7 +79,10 @@ public:
 
 	// Holding a character in place without collision and movement (QPCharacterRagdoll.cpp)
 
-	/** Adds a reason. Collision and movement are switched off until all reasons have been removed. Called on the server and all clients. */
+	/**
+	 * Adds a reason for holding the character in place. Collision and movement are switched off until all reasons have been removed. Called
+	 * on the server and all clients.
+	 */
 	void Hold(EQPBodyHold reason);
 	/** Removes a reason. If no reason is left, switches collision and movement on again, and sets the movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
@@ -317,9 +320,7 @@ private:
 	/** The ragdoll lies still if it moves less than this distance between two frames, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceMovedToGetUp = 9.f;
-	/**
-	 * Bone whose location is replicated during a ragdoll. The replicated velocities are those of another bone, mRagdollMeshPhysicsBoneName.
-	 */
+	/** Bone whose location is replicated during a ragdoll. The replicated velocities are those of mRagdollMeshPhysicsBoneName. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mRagdollMeshLocBoneName = TEXT("Pelvis");
 	UPROPERTY(EditDefaultsOnly)

@@ -331,7 +331,7 @@ private:
 	/** State that each movement step passes to the next one. */
 	struct FStepState
 	{
-		/** Position on the slide curve. */
+		/** Current input of mSlideCurve. */
 		float mSlideTime = 0.f;
 		/** Seconds since the end of the last slide, added up from the lengths of the moves. So client and server get the same value. */
 		float mTimeSinceSlide = UE_BIG_NUMBER;

@@ -418,7 +418,7 @@ public:
 	void Photo_SetAdvancedPhotoMode(bool enabled);
 	UFUNCTION(BlueprintCallable)
 	void Photo_ToggleAdvancedPhotoMode();
-	/** Null if the camera has not been used for a while. */
+	/** Null if the camera does not exist. It is destroyed some time after its last use. */
 	UQPCineCameraComponent* GetCinematicCameraComponent() const;
 
 	// Debugging (QPCharacterDebug.cpp)

@@ -22,7 +22,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Called for the local player, who has used the node. */
+	/** Called on the player's computer when the player uses a resource node. */
 	UFUNCTION(BlueprintCallable)
 	void AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode);
 	/** Called when the player releases the use key. After a short press, the mining continues. */

@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UInputAction* FindActionByMappableActionName(FName actionName);
 	bool FindAllMappedContextsForInputAction(const UInputAction* action, TArray<UInputMappingContext*>& out_contexts);
-	/** Finds the mappings that players can change and that use exactly this combination, by input context. */
+	/** Finds the mappings that use exactly this combination, grouped by input context. Ignores mappings that players cannot change. */
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
@@ -146,7 +146,7 @@ private:
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Keys that were released, although the game may not have received the release. */
+	/** Keys that the player has released. The game may not have received their release events yet. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

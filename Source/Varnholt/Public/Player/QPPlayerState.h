@@ -218,7 +218,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForMaterialCategory(
 		TSubclassOf<UQPCategory> category) const;
-	/** If the player has not chosen a material, the default of the category is stored as the choice. */
+	/**
+	 * Returns the material that the player has chosen. If there is none, first stores the default of the category as the player's choice.
+	 */
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
@@ -350,7 +352,7 @@ public:
 	/** With `save`, the widget also counts as opened in later sessions. */
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
-	/** Returns true if the opening of the widget was saved. */
+	/** Returns true if SetWidgetHasBeenOpened was called with `save`, in this session or an earlier one. */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
@@ -542,7 +544,7 @@ private:
 	TArray<TObjectPtr<UQPPlayerHotbar>> mPlayerHotbars;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentHotbarIndex)
 	int32 mCurrentHotbarIndex = 0;
-	/** Hotbar that was last reported to the listeners. */
+	/** Hotbar that was active when the listeners were last notified. */
 	TWeakObjectPtr<UQPPlayerHotbar> mLastActivePlayerHotbar;
 	/** Hotbars of old saves. */
 	UPROPERTY(SaveGame)

@@ -104,8 +104,8 @@ struct FServerCallLedger
 };
 
 /**
- * Declares the conditions for a server call (see FServerCall). Placed beside the function's body. Calls of FServerCall's option functions
- * may follow.
+ * Declares the conditions for a server call (see FServerCall). Write it beside the function's body, and append options like `.EvenDead()`
+ * where needed.
  */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))
