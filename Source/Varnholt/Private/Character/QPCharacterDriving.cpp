@@ -22,7 +22,8 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// On a client, the seat and the controller may be replicated in either order.
+	// A driver has no controller. On a client, a character can have both for a moment, because the vehicle and the controller are
+	// replicated in either order.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 

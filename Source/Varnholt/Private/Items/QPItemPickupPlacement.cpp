@@ -137,7 +137,10 @@ namespace
 		FVector End;
 	};
 
-	/** Looks for room in front of the actor, then to its sides, closer with each attempt. Otherwise uses the actor's own location. */
+	/**
+	 * Finds a way for dropped items: in front of the actor if there is room, otherwise to its sides. Each attempt is closer to the actor.
+	 * If there is no room, uses the actor's own location.
+	 */
 	FDropPath FindWayDown(const AActor& actor, const FVector& eyes, double length)
 	{
 		constexpr int32 Attempts = 6;

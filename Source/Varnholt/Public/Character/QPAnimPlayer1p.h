@@ -169,7 +169,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator mAG_CrouchArmRotator = FRotator::ZeroRotator;
 
-	// Conditions of the graph
+	// Conditions for the transitions of the animation graph
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mAG_HasPositiveVectorLength = false;

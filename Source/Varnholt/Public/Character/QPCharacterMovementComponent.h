@@ -90,7 +90,8 @@ public:
 	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
 	/**
-	 * True for a jump soon after a slide. Slides that are just starting do not count, otherwise repeated hops would get faster and faster.
+	 * True during a slide and shortly after it. A slide only counts after its first movement step. Otherwise, repeated hops would get
+	 * faster and faster.
 	 */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
@@ -344,7 +345,7 @@ private:
 		bool mIsVaulting = false;
 		/** Seconds since the parachute was opened or closed. */
 		float mParachuteTime = UE_BIG_NUMBER;
-		/** Push that is applied at the start of the step. */
+		/** Push, for example by an explosion, that is applied at the start of the step. */
 		TOptional<FQPPush> mPush;
 		/** View rotation of the player in this step. */
 		FRotator mView = FRotator::ZeroRotator;

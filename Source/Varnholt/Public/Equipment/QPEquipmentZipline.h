@@ -94,7 +94,7 @@ private:
 	/** Noise while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
-	/** Seconds between two such noises. */
+	/** Seconds between two noises while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActiveNoiseFrequency = 0.2f;
 	/** Seconds after releasing a wire until the next one can be grabbed. */

@@ -167,6 +167,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** True once the player has changed the selected type. From then on, Tick does not try to create a missing screen material any more. */
+	/** True if the player has changed the selected type at least once. Tick then no longer creates a missing mScreenMaterialInstance. */
 	bool mHasPlayedCycleAnimation = false;
 };

@@ -58,8 +58,8 @@ enum class EMeeting : uint8
 	/** Two different people. Both can play. */
 	Strangers,
 	/**
-	 * The connected player is disconnected. Either both are the same person, whose old connection is dead, or the connected player has only
-	 * borrowed the name or the state of the new one.
+	 * The connected player is disconnected, and the new player joins. Either both are the same person, whose old connection is dead, or the
+	 * connected player has only borrowed the new player's name or state.
 	 */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */

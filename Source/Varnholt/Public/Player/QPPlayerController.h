@@ -493,7 +493,7 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
-	// Map markers that the player sets by looking (QPPlayerControllerPings.cpp)
+	// Map markers that the player places at the location in view (QPPlayerControllerPings.cpp)
 
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
@@ -641,7 +641,7 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
-	/** Replicates removed plants to a remote player. */
+	/** Replicates to a remote player which plants have been removed. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPFoliageStateRepProxy> mFoliageStateRepProxy;
 	/** Replicates lightweight buildables, which are buildings without an actor, to a remote player. */

@@ -126,8 +126,8 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. The server only returns true one second after firing began. By then the player's
-	 * computer also knows of the shots, so that movement steps have the same result on both.
+	 * Returns true if the weapon prevents sprinting now. The server starts one second later than the player's computer, because that
+	 * computer may receive the first shot late. Both have to compute the same movement.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
