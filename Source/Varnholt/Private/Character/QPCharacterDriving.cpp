@@ -75,7 +75,7 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 		ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->DestroyPhysicsState(); });
 	}
 	vehicle->AttachDriver(this);
-	// Keeps the hidden character relevant to the owner of the vehicle, who needs to know the driver.
+	// Replicates the hidden character to all clients that receive the vehicle, because they need to know its driver.
 	bNetUseOwnerRelevancy = true;
 	UpdatePlayerStatus();
 }

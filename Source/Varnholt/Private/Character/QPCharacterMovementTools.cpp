@@ -13,7 +13,8 @@
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 
-// Equipment that affects movement. Equipping and unequipping it takes effect in a certain move, like a push.
+// Equipment that affects movement. The server decides in which move the equipping or unequipping takes effect, so that client and server
+// compute the same movement.
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {

@@ -446,7 +446,7 @@ static bool FallsToGround(const AActor* thing)
 		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
-/** Finds the ground below an object. Loose objects that lie on it do not count as ground, and are returned in ignored. */
+/** Finds the ground below an object. Other loose objects below it do not count as ground. They are returned in `ignored`. */
 static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
 {
 	constexpr double AboveIt = 20.;

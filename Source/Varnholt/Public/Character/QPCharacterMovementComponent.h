@@ -494,7 +494,7 @@ private:
 	double mLastMoveTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/** Client: true if the next replayed move has to restore the state of the trip first. */
+	/** Client: true after a correction by the server, until the first replayed move has restored its state of the hypertube trip. */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;

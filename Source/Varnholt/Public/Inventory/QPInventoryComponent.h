@@ -157,7 +157,8 @@ public:
 	// Adding and removing (QPInventoryChanges.cpp). All functions need authority
 
 	/**
-	 * Adds to existing stacks first, then to empty slots. Returns the number of added items. `allowPartialAdd` only suppresses the warning.
+	 * Adds as many items as fit, first to existing stacks, then to empty slots. Returns the number of added items. If some do not fit, logs
+	 * a warning unless `allowPartialAdd` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStack(const FInventoryStack& stack, bool allowPartialAdd = false);

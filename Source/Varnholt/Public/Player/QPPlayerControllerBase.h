@@ -76,7 +76,7 @@ public:
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
-	/** Called by Blueprints, for other Blueprints, when the meaning of keys has changed. */
+	/** Called when the meaning of keys has changed. Only Blueprints call this delegate and bind functions to it. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FQPOnControllerInputChanged OnInputChanged;
 

@@ -30,14 +30,14 @@ class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Allows calls of players who are dead or have no character. Use it for calls that have nothing to do with the character, that end
-	 * something, or whose result the player's computer already shows or waits for. Such calls may be on their way when the player dies, and
-	 * the client is not told that they were refused.
+	 * Allows calls of players who are dead or have no character. A player may die while a call is on its way, and the client is not told
+	 * that the server has refused the call. Therefore, use this option for calls that have nothing to do with the character, that end
+	 * something, or whose result the client already shows or waits for.
 	 */
 	FServerCall& EvenDead();
-	/** Allows objects that are other players, or belong to them. */
+	/** Allows the call to refer to other players and to objects that belong to them. */
 	FServerCall& OnAnyPlayer();
-	/** Allows the call on objects, and with objects as arguments, at any distance from the player. */
+	/** Allows the call to refer to objects at any distance from the player. */
 	FServerCall& FromAfar();
 	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
 	FServerCall& WithBuildGun();

@@ -56,8 +56,8 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit this kind of projectile, for example a dart. Disables its collision, which would otherwise have to move with the
-		// projectile.
+		// Nothing can hit this kind of projectile, for example a dart. Disables the collision component, because moving it with the
+		// projectile would cost time.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
