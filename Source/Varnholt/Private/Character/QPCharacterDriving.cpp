@@ -130,8 +130,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// For the characters of other players, the location after leaving the vehicle arrived in the same update. Applies it now, because
-		// the server sends it again only when the character moves.
+		// On other players' computers, the new location has arrived together with the information that the player has left the vehicle. It
+		// is applied here, because the server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

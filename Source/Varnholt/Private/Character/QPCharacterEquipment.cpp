@@ -411,8 +411,7 @@ void AQPCharacterPlayer::TrySpawnInitialGear()
 	AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && !player->HasReceiveInitialItems())
 	{
-		// Only the first player of a new game has items before this call: AQPGameState::TryGiveStartingRecipes adds the starting materials
-		// only once in a game.
+		// Only the first player of a new game already has items here: the starting materials from AQPGameState::TryGiveStartingRecipes.
 		const bool isFirst = !mInventory->IsEmpty();
 		player->MarkAsReceivedInitialItems();
 		SpawnInitialGear();

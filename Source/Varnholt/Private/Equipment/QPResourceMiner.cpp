@@ -257,8 +257,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// Remembers that the client has not reported this cycle yet. With a bad connection, the report may arrive late, shortly before
-			// the next one.
+			// The client has not reported the end of this cycle yet. With a bad connection, the report may arrive late, shortly before that
+			// of the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			// Starts the next cycle with the time that is left of this frame. Otherwise, cycles would take longer here than in the

@@ -15,7 +15,8 @@ void UQPInventoryComponent::BeginPlay()
 		mInventoryStacks.SetNum(mDefaultInventorySize);
 	}
 	FitSlotRules();
-	// Reports radioactive items that are part of the map. Also restores emitters that were removed while their level was hidden.
+	// Reports the radioactive items, because they may be part of the map. When a hidden level is shown again, its radiation has to be
+	// reported again, too.
 	for (int32 index = 0; HasAuthority() && index < mInventoryStacks.Num(); ++index)
 	{
 		UpdateRadioactivity(index, nullptr);

@@ -25,9 +25,9 @@ namespace
 {
 	/** Distance within which items are added to an existing drop, in cm. */
 	constexpr float JoinRadius = 50.f;
-	/** Depth down to which ground is searched, in cm. */
+	/** Depth below the given location at which the search for ground ends, in cm. */
 	constexpr double GroundDepth = 2000.;
-	/** Height at which the search for ground starts, in cm. */
+	/** Height above the given location at which the search for ground starts, in cm. */
 	constexpr double GroundStartHeight = 200.;
 	/** Largest number that FMath::Rand returns. */
 	constexpr float RandomMax = 32767.f;

@@ -130,7 +130,7 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	}
 	if (CheatManager)
 	{
-		// Calls that the player still sends to the cheat manager have no effect.
+		// The player's computer may still send calls to the removed cheat manager. The server ignores them.
 		RemoveReplicatedSubObject(CheatManager);
 		CheatManager->MarkAsGarbage();
 	}

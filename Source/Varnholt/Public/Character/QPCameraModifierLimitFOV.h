@@ -30,7 +30,7 @@ protected:
 	float mFadeOutDuration = 1.f;
 
 private:
-	/** Returns 0 while the angle is fixed, and 1 at the end of the fade. */
+	/** Returns 0 while the camera uses mTargetFOV, and 1 when it has faded back to the player's field of view. */
 	float GetFadeAlpha() const;
 
 	bool mLimitActive = false;

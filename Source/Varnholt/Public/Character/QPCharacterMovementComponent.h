@@ -30,7 +30,7 @@ struct FQPHoverPower
 	/** Height of the power source in world space. */
 	UPROPERTY()
 	float Height = 0.f;
-	/** True to start hovering immediately, because the player was hovering when the game was saved. */
+	/** True to start hovering without a key press, because the player was hovering when the game was saved. */
 	UPROPERTY()
 	bool bLifts = false;
 };

@@ -18,7 +18,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands in a splitter's rules for all items that are not named in any other rule. */
+/** Stands in a splitter's rules for all items that have no rule of their own. */
 UCLASS()
 class VARNHOLT_API UQPAnyUndefinedDescriptor : public UQPItemDescriptor
 {
@@ -30,7 +30,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Items for which the other outputs have no room. */
+/** Stands in a splitter's rules for items for which the other outputs have no room. */
 UCLASS()
 class VARNHOLT_API UQPOverflowDescriptor : public UQPItemDescriptor
 {
