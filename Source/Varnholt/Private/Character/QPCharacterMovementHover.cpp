@@ -11,7 +11,7 @@
 
 void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 {
-	/** Changes of the height below this value are not sent, in cm. */
+	/** Smallest change of the height that is sent to the client, in cm. */
 	constexpr float SmallestStep = 50.f;
 	if (mToldPower && mToldPower->bIsThere == power.bIsThere && FMath::Abs(mToldPower->Height - power.Height) < SmallestStep)
 	{

@@ -99,7 +99,7 @@ void AQPHoverPack::Tick(float dt)
 	}
 }
 
-// Hover mode, as the wearer's movement component decides
+// Hover mode. The wearer's movement component chooses the mode, and this equipment shows it.
 
 void AQPHoverPack::SetHoverMode(EHoverPackMode mode)
 {

@@ -460,7 +460,7 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// The object that was hit lies on `thing`. So it is not the ground, and falls later.
+		// This object lies on `thing`. So it is not the ground, and falls later.
 		ignored.Add(hit.GetActor());
 	}
 	return false;

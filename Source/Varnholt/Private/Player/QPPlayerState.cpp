@@ -286,7 +286,7 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	// Players in cut scenes are created again with the scene.
+	// Bots are the players in cut scenes. They are created again with the scene.
 	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 

@@ -152,7 +152,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pHoverPackRotationLastTick = FRotator::ZeroRotator;
 
-	// Aim values for the graph
+	// Aim values for the animation graph
 
 	UPROPERTY(BlueprintReadOnly)
 	float mAG_StandingStillLeanDistanceAlpha = 0.f;

@@ -246,7 +246,7 @@ private:
 
 	UPROPERTY(Replicated)
 	bool mIsInGas = false;
-	/** Damage by landing speed in cm/s, as an absolute value. */
+	/** Fall damage, depending on the landing speed in cm/s. The speed is a positive number. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()

@@ -112,7 +112,10 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns no clearance while the player is offline, so that other players can build where the character stands. */
+	/**
+	 * Returns the space in which nothing can be built. Empty while the player is offline, so that other players can build where the
+	 * character stands.
+	 */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -242,7 +245,7 @@ public:
 	/** Null if the player is not on a ladder. */
 	UFUNCTION(BlueprintPure)
 	UQPLadderComponent* GetCurrentLadderComponent() const;
-	/** Server: makes the noise that creatures can hear. */
+	/** Server: makes the noise by which creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
 	/**
@@ -1283,7 +1286,7 @@ private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPOutlineComponent> mOutlineComponent;
 
-	// Using and inventory
+	// Using objects, and inventory
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;

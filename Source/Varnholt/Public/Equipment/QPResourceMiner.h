@@ -98,7 +98,10 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
 	TObjectPtr<AQPResourceNode> mActiveResourceNode;
 	bool mWantsToMine = false;
-	/** Client: true if the end of this cycle was already reported. Server: true if the resources of this cycle were already given. */
+	/**
+	 * Client: true if the end of the current mining cycle was already reported. Server: true if the player has already got the resources of
+	 * this cycle.
+	 */
 	bool mCycleCompletionReported = false;
 	/**
 	 * Server: true if a mining cycle has ended before the client has reported its end. The late report is then accepted during a later

@@ -141,7 +141,7 @@ public:
 	bool GetStackFromIndex(int32 idx, FInventoryStack& out_stack) const;
 	const FInventoryStack& GetStackFromIndex(int32 idx) const;
 	/**
-	 * Returns the slots with items of these classes or their subclasses, each once.
+	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
 	 * If there are more slots than stackLimit, slots of the class with the most slots are left out first. If sorted, the smallest stacks of
 	 * each class come first.
@@ -214,7 +214,7 @@ public:
 
 	// Replication and saving (QPInventoryReplication.cpp)
 
-	/** Replicates the contents only to clients for which this object is relevant. Must not be called in constructors. */
+	/** Replicates the contents only to clients for which `owner` is relevant. Must not be called in constructors. */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;

@@ -22,7 +22,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EEquipmentSlot GetEquipmentSlotEnum() const { return mEquipmentInventorySlot; }
 	void SetEquipmentSlotEnum(EEquipmentSlot slot) { mEquipmentInventorySlot = slot; }
-	/** -1 for none. */
+	/** Index of the slot whose equipment is active. -1 for none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetActiveIndex() const { return mActiveEquipmentIndex; }
 	/**

@@ -39,7 +39,10 @@ public:
 	FServerCall& OnAnyPlayer();
 	/** Allows the call to refer to objects at any distance from the player. */
 	FServerCall& FromAfar();
-	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
+	/**
+	 * Allows the call to refer to objects in reach of the build gun. The player may have moved: every location since the gun entered its
+	 * current state counts.
+	 */
 	FServerCall& WithBuildGun();
 	/**
 	 * Sets the largest distance of location arguments from the player's character, in cm. Without this option, the distance is not limited.

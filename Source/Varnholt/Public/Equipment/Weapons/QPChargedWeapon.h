@@ -88,8 +88,8 @@ private:
 	/** Force of the throw that is being executed. */
 	int32 mPendingThrowForce = 0;
 	/**
-	 * Server: number of throws that the player has begun, but that have not arrived yet. With a high latency, the player may begin the next
-	 * throw before the last one has arrived.
+	 * Server: number of throws that the player has begun, but whose release has not arrived at the server yet. With a high latency, there
+	 * may be more than one.
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
