@@ -109,7 +109,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 		Release(EQPBodyHold::Portal, MOVE_Falling);
 		if (HasAuthority())
 		{
-			// Turns corrections on again after a delay, because the client ends the trip later than the server.
+			// Enables movement corrections again after a delay, because the client ends the trip later than the server.
 			timers.SetTimer(mPortals->mExitTimer,
 				FTimerDelegate::CreateWeakLambda(
 					this, [movement] { movement->bIgnoreClientMovementErrorChecksAndCorrection = false; }),

@@ -99,7 +99,7 @@ void AQPHoverPack::Tick(float dt)
 	}
 }
 
-// Hover mode. The wearer's movement component chooses the mode, and this equipment shows it.
+// Hover mode, which the wearer's movement component chooses
 
 void AQPHoverPack::SetHoverMode(EHoverPackMode mode)
 {

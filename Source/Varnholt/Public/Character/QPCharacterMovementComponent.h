@@ -103,8 +103,8 @@ public:
 	/** Returns the velocity without the part that comes from a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
-	 * Server: applies a push to a remote player. The client applies it at the start of its next move, and the server in the same move. So
-	 * the client needs no correction.
+	 * Server: changes the movement of a remote player, for example because of an explosion. Client and server apply the change at the start
+	 * of the same move, so that the client needs no correction.
 	 */
 	void Push(const FQPPush& push);
 
@@ -364,7 +364,7 @@ private:
 		FQPHoverPower mPower;
 		/** True to hover as soon as there is power, even if no key is pressed. */
 		bool mHoversByItself = false;
-		/** Power that is left to slow a fall. */
+		/** Power reserve of the hover pack that is left to slow a fall. */
 		float mHoverReserve = 0.f;
 		/** One bit for each equipment slot whose item affects the player's movement. */
 		uint8 mTools = 0;

@@ -85,7 +85,7 @@ private:
 	/** Length of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceDistance = 500.f;
-	/** Radius of this area, in cm. */
+	/** Radius of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceRadius = 70.f;
 	/** True to draw the area in which wires are searched, for debugging. */

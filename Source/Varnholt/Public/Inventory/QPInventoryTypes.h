@@ -129,7 +129,10 @@ struct VARNHOLT_API FInventoryToRespawnWith
 {
 	GENERATED_BODY()
 public:
-	/** Appends the indices of radioactive stacks: first those of the inventory, then those of the pending upload, each starting at 0. */
+	/**
+	 * Appends the indices of the radioactive stacks in mInventoryStacks. Then appends the indices of those in
+	 * mCentralStoragePendingInventoryStacks.
+	 */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 
 	UPROPERTY(SaveGame)

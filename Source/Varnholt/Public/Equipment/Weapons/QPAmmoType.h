@@ -212,7 +212,7 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesOnImpact;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mFiringNoise;
-	/** Factor for the damage over the distance. Without keys, the damage is always full. */
+	/** Factor for the damage, depending on the distance. If the curve has no keys, the distance does not reduce the damage. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mAmmoDamageFalloff;
 	UPROPERTY(EditDefaultsOnly)

@@ -93,8 +93,8 @@ private:
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
-	 * Server: largest charge among the earlier throws that had not arrived when the player began the current throw. Limits the force of
-	 * these earlier throws when they arrive late.
+	 * Server: largest charge of the throws whose release had not arrived when the player began the current throw. Limits the force of these
+	 * throws when they arrive.
 	 */
 	float mEarlierCharge = 0.f;
 };
