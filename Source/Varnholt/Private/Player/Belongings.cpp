@@ -79,8 +79,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 /**
  * Returns the only player state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Used if a player state can be taken over by name. A player without a login has another account on each computer, but mostly the same
- * name.
+ * Needed for players without a login. On another computer, they have another account, but mostly the same name.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {

@@ -263,7 +263,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	}
 	if (screen && screen->GetPopup())
 	{
-		// The popup is still open, and needs the input to be ignored.
+		// The popup is still open. It needs the input to be ignored, but the restart has enabled the input.
 		screen->GetPopup()->IgnoreInputAgain();
 	}
 }

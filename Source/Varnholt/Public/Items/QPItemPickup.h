@@ -69,7 +69,7 @@ public:
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }
 	/** Sets the items without any notification. Only valid before BeginPlay. */
 	void SetPickupItems_Direct(const FInventoryStack& items) { mPickupItems = items; }
-	/** Server only. Sets the number of items that are there now, and the number of items that will grow back. */
+	/** Server only. Sets the current number of items, and also the number of items that grow back later. */
 	UFUNCTION(BlueprintCallable)
 	void SetNumItems(int32 numItems);
 

@@ -40,7 +40,10 @@ VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identi
 /** Operations on identities. Belongings.h decides which rights follow from them. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/** Returns the identity in the travel options. The account of the login counts more than those that the options claim. */
+	/**
+	 * Returns the identity that the client claims in the URL options. The account with which the player has logged in replaces a claimed
+	 * account.
+	 */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

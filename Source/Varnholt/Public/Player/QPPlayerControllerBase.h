@@ -90,7 +90,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save manager of this computer, and save manager of the running world. The second one is null on clients.
+	// Save manager of this computer, and save manager of the running world. Clients do not save the world, so the second function returns
+	// null there.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;
