@@ -50,7 +50,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		CheckItemPickedUp();
 	}
-	// World time starts anew with each load.
+	// The saved times are no longer valid, because the world time starts again with each load.
 	mPortalData.PortalEnterWorldTime = GetWorld()->GetTimeSeconds();
 	mPortalData.PortalExitWorldTime = 0.f;
 	// Turns the character upright, because it may have been saved as a ragdoll.

@@ -450,7 +450,7 @@ static bool FallsToGround(const AActor* thing)
 static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
 {
 	constexpr double AboveIt = 20.;
-	// Higher than all buildings
+	// Depth of the search in cm. Larger than the height of all buildings.
 	constexpr double DeepestFall = 20000.;
 	const FVector location = thing.GetActorLocation();
 	ignored = {&thing};

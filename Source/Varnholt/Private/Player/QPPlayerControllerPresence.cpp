@@ -12,7 +12,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Presence that friends see: a text, and a token for which the online platform has its own text.
+// Status of the player that friends see online: a text, and a token for which the online platform has its own text
 
 namespace
 {

@@ -76,7 +76,7 @@ private:
 	/** Forward and upward speed of a player who jumps off the wire, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineJumpLaunchVelocity = 600.f;
-	/** Sine of the steepest slope that can be grabbed. */
+	/** Sine of the steepest angle of a wire that the player can grab. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxZiplineAngle = 0.95f;
 	/** Distance from the eyes to the start of the area in which wires are searched, in cm. */
