@@ -135,7 +135,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 	}
 	if (!IsValid(mOnLadder))
 	{
-		// A correction from the server contains the movement mode, but not the ladder.
+		// Searches for the ladder again, because a correction from the server contains the movement mode, but not the ladder.
 		mOnLadder = FindLadderInReach();
 	}
 	if (!mOnLadder)

@@ -91,7 +91,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 		mPushes.Reset();
 		UpdateSlideHeight();
 	}
-	// Lets the character fall to the ground as soon as the world below is loaded. Far from all players, it may not be loaded.
+	// Lets the character fall only while the world below it is loaded. Far from all players, this is not always the case.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
 	below.Radius = 2000.f;
 	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(

@@ -23,7 +23,7 @@
 
 namespace
 {
-	/** Distance within which items are added to an existing drop, in cm. */
+	/** Items are added to dropped items of the same type within this distance, in cm. */
 	constexpr float JoinRadius = 50.f;
 	/** Depth below the given location at which the search for ground ends, in cm. */
 	constexpr double GroundDepth = 2000.;

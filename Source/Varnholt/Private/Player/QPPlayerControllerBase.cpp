@@ -258,7 +258,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	EnablePlayerInput(true);
 	if (AQPCharacterBase* const body = Cast<AQPCharacterBase>(NewPawn); body && !body->IsAliveAndWell())
 	{
-		// The character died in a vehicle, while the vehicle was still the player's pawn.
+		// The death still has to be handled here. The character died in a vehicle, while the vehicle was still the player's pawn.
 		OnControlledCharacterDied(body);
 	}
 	if (screen && screen->GetPopup())

@@ -15,7 +15,10 @@ namespace
 {
 	struct FServerCalls
 	{
-		/** New declarations. Their functions are looked up at the next call, because by then the types of their library are registered. */
+		/**
+		 * Declarations whose functions have not been looked up yet. The next call looks them up, because the types of their library are
+		 * registered by then.
+		 */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
 	};

@@ -21,7 +21,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
-	/** Returns the FOV scaling that applies now: 1 while the angle is fixed, `scaling` after the fade. */
+	/** Returns the FOV scaling that applies now: 1 while the camera uses mTargetFOV, `scaling` after the fade. */
 	float ModifyFOVScaling(float scaling) const;
 
 protected:
