@@ -348,7 +348,7 @@ void AQPCharacterPlayer::SpawnPersistentEquipment()
 		}
 		else if (equipment && equipment->GetOwner() != this)
 		{
-			// Loaded from a save, which does not store owners.
+			// Sets the owner again after a save was loaded, because saves do not store owners.
 			equipment->SetOwner(this);
 		}
 	};

@@ -102,7 +102,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner of the state has returned. Removes the owners who have been added since then, unless they match this player.
+		// The first owner of the state has returned. Removes all later owners whose identity does not match this player.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}

@@ -48,12 +48,12 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** True if this push changes the power source of the hover pack, not the velocity. */
+	/** True if this push changes the power source of the hover pack, instead of changing the velocity. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if this push changes which equipment affects the movement, not the velocity. */
+	/** True if this push changes which equipment affects the movement, instead of changing the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
 	/** One bit for each equipment slot. Set if the item in the slot affects the movement from this push on. */

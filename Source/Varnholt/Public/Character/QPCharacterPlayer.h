@@ -272,7 +272,7 @@ public:
 	/** Distance that the player has traveled since entering the tube, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetTotalHyperTubeTravelDistance() const;
-	/** Never returns null. If the equipment cannot be created, the game stops with an error. */
+	/** Server: starts the trip on all clients. See UQPCharacterMovementComponent::FollowIntoPipeHyper. */
 	void TellTravelStart(
 		UQPPipeConnectionComponentBase* connection, double lastMove, float velocity, float progress, float pendingTime);
 	UFUNCTION(NetMulticast, Reliable)
@@ -531,7 +531,7 @@ public:
 	FInventoryItem GetActiveEquipmentItem(EEquipmentSlot slot) const;
 	/** Equipment in use, in the order in which it was equipped. */
 	const TArray<TObjectPtr<AQPEquipment>>& GetActiveEquipments() const { return mActiveEquipments; }
-	/** Never returns null: a failure is fatal. */
+	/** Never returns null. If the equipment cannot be created, the game stops with an error. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 
 	/** Server only. These functions do nothing on clients, so that code that runs on the server and all clients can call them. */
@@ -540,7 +540,7 @@ public:
 	void UnEquipAllEquipment();
 	/** Server: equips the items in the equipment slots again, after they were unequipped for a while. */
 	void ReEquipExistingEquipment();
-	/** Ignored if the equipment does not belong to this character. */
+	/** The server ignores equipment that does not belong to this character. */
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_EquipEquipment(AQPEquipment* equipment);
 	UFUNCTION(Server, Reliable, WithValidation)

@@ -125,7 +125,7 @@ struct VARNHOLT_API FEquipmentUnEquipMontage
 	TObjectPtr<UAkAudioEvent> AudioEvent3P;
 };
 
-/** Materials of one mesh, by slot. */
+/** Materials of one mesh, by material slot. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFirstPersonMaterialArray
 {

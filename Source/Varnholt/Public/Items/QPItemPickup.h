@@ -176,7 +176,7 @@ private:
 	/** Days until the items grow back; -1 for never. */
 	UPROPERTY(EditAnywhere)
 	int32 mRespawnTimeInDays = -1;
-	/** Day on which the growth time, or the time until the items grow back, has started; -1 if nothing grows. */
+	/** Day from which the current growth is counted; -1 if nothing grows. */
 	UPROPERTY(SaveGame)
 	int32 mUpdatedOnDayNr = -1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StateUpdated)

@@ -110,7 +110,7 @@ private:
 	/** Shows the items on the map. Not saved, but created again after loading. */
 	UPROPERTY()
 	TObjectPtr<AQPItemPickupMarker> mPickupMarker;
-	/** True to play the effect at the next BeginPlay. */
+	/** True to play the spawn effect at the next BeginPlay. */
 	UPROPERTY(SaveGame)
 	bool mPlaySpawnEffect = false;
 };

@@ -21,7 +21,7 @@ enum class EClaim : uint8
 	Owner,
 };
 
-/** @param login   Account with which the player has logged in. It counts more than the accounts that the client claims. */
+/** @param login Account with which the player has logged in. It has priority over the accounts that the client claims. */
 VARNHOLT_API EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known);
 
 struct FComingPlayer

@@ -634,7 +634,7 @@ private:
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsPersistent;
 	UPROPERTY()
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsThisSession;
-	/** Copied settings. The keys are the classes that GetClipboardMappingClass of the buildings returns. */
+	/** Copied settings of buildings. The keys are the classes that GetClipboardMappingClass returns for these buildings. */
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UObject>, TObjectPtr<UQPFactoryClipboardSettings>> mFactoryClipboard;
 	UPROPERTY(SaveGame, Replicated)

@@ -44,9 +44,7 @@ public:
 	 * current state counts.
 	 */
 	FServerCall& WithBuildGun();
-	/**
-	 * Sets the largest distance of location arguments from the player's character, in cm. Without this option, the distance is not limited.
-	 */
+	/** Sets how far locations in the arguments may be from the player's character, in cm. Without this option, there is no limit. */
 	FServerCall& PlacesWithin(double distance);
 	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();
