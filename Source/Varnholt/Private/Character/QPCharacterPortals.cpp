@@ -161,7 +161,8 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		return;
 	}
-	// Before the character is at the exit, IsAllStreamingCompleted would refer to the world around the entrance.
+	// IsAllStreamingCompleted refers to the world around the character. Before the character is at the exit, this is the world around the
+	// entrance.
 	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
 	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
 		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())

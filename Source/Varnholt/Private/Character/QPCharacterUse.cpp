@@ -165,7 +165,7 @@ AActor* AQPCharacterPlayer::FindUsableFrom(const FVector& eyes, const FVector& d
 	TArray<FHitResult> hits;
 	GetWorld()->LineTraceMultiByChannel(
 		hits, eyes, end, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
-	// Anything on or behind a resource node has priority over the node.
+	// Searches for resource nodes last, so that anything on or behind a node has priority over the node.
 	for (const bool wantsNodes : {false, true})
 	{
 		for (const FHitResult& hit : hits)

@@ -66,7 +66,7 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/** Finds a drop in the radius that has room for all of the items. Items with a state are never combined. */
+	/** Finds dropped items within the radius to which all of these items can be added. Items with a state are never combined. */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -283,7 +283,7 @@ bool AQPItemPickup_Spawnable::GenerateSpheresInCapsule(
 		add(r, r);
 		return true;
 	}
-	// One row through the middle, and shorter ones on both sides of it.
+	// Places one row through the middle, and shorter rows on both sides of it.
 	const double d = 2. * r;
 	for (int32 index = 0; index < fitting; ++index)
 	{

@@ -94,7 +94,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// Maximum number of previous owners that are kept. The first ones have priority.
+		// Maximum number of previous owners that are kept. If there are more, the latest ones are removed.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));

@@ -88,7 +88,7 @@ protected:
 
 	// Leaning when the player stops and starts
 
-	/** Written by the animation Blueprint. */
+	/** Location from which the lean is measured. Written by the animation Blueprint. */
 	UPROPERTY(BlueprintReadWrite)
 	FVector mStandingStillLocation = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)

@@ -356,7 +356,7 @@ public:
 	/** Changes the mode immediately. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
-	/** Changes the mode with a moving camera. */
+	/** Changes the mode. The camera moves to its new place instead of jumping there. */
 	UFUNCTION(BlueprintCallable)
 	void TransitionToCameraMode(ECameraMode mode);
 	/** Toggles the preferred mode, and changes to it. With force, also works if players may not choose the mode (mAllowCameraToggling). */

@@ -73,7 +73,7 @@ struct VARNHOLT_API FQPEquipmentMontage
 	TObjectPtr<UAnimMontage> Montage_Equipment;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UAkAudioEvent> AudioEvent;
-	/** True if AudioEvent3P is played outside of first person. */
+	/** True if AudioEvent3P is played instead of AudioEvent outside of first person. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bSeparate3PAudioEvent = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

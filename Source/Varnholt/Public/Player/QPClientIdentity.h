@@ -49,6 +49,6 @@ struct VARNHOLT_API FQPClientIdentityHelpers
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns the values of `a` for which `b` has a different value. Accounts of services for which `b` has no account are left out. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns the values of both. Where they differ, uses the value of `a`. */
+	/** Returns an identity with the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 };

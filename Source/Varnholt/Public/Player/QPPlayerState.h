@@ -112,7 +112,7 @@ public:
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
-	/** Number that no other player has. A returning player keeps it if it is free. -1 if none has been assigned yet. */
+	/** Unique number of the player. A returning player keeps it if no other player has it by now. -1 if none has been assigned yet. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
 	UFUNCTION(BlueprintPure)
