@@ -508,7 +508,7 @@ void AQPBuildGun::RememberWay()
 
 bool AQPBuildGun::CouldReach(const FBox& place) const
 {
-	/** On the server, the position of a moving player is slightly out of date. */
+	/** In cm. Needed because the server's position of a moving player is slightly out of date. */
 	constexpr double Tolerance = 1000;
 	const double reach = FMath::Max(mBuildDistanceMax, GetBuildGunRange()) + WayStep + Tolerance;
 	const auto isInReach = [&place, reach](const FVector& from)

@@ -161,7 +161,7 @@ void AQPBuildEffectActor::SetupSweep()
 	SetScalar(mMeshComponents, TEXT("Volume"), mVolumeCurve.GetRichCurveConst()->Eval(mVolume));
 	SetScalar(mMeshComponents, TEXT("GlowLineWidth"), 5);
 
-	// The mesh of the plane is 1 m wide.
+	// Scale = size / 100, because the mesh of the plane is 100 cm wide. The extent is half the size.
 	const FVector normal = (mEndLocation - mBeginLocation).GetSafeNormal();
 	if (isVertical)
 	{

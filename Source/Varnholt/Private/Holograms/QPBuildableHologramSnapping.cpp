@@ -241,7 +241,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 	ignored.Add(mSnappedBuilding && mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() ? mSnappedBuilding.Get() : nullptr);
 	ignored.Add(mBlueprintDesigner);
 
-	// First choice: the clearance that the line of sight enters first
+	// Prefers the building whose clearance box the player's line of sight enters first.
 	const AActor* target = nullptr;
 	FVector referencePoint = out_location;
 	float firstTime = -1.f;

@@ -396,7 +396,7 @@ private:
 	TArray<FBlueprintNameAndHash> mMissingClientBlueprints;
 	/** Blueprint that is being downloaded */
 	FBlueprintNameAndHash mPendingFileTransfer;
-	/** Bytes of this blueprint that have arrived so far */
+	/** Received bytes of the blueprint in mPendingFileTransfer */
 	TArray<uint8> mFileTransferData;
 	/** True while a blueprint is being downloaded */
 	bool mHasActiveFileTransfer = false;

@@ -153,7 +153,7 @@ protected:
 	FBox mActorBounds;
 	UPROPERTY()
 	TArray<TObjectPtr<UMeshComponent>> mMeshComponents;
-	/** Hidden copies that only cast shadows */
+	/** Invisible copies of the building's meshes. They only cast shadows. */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMainMeshes;
 	UPROPERTY()

@@ -576,7 +576,7 @@ protected:
 	/** True if players who open the window also get the values of the building's power circuits. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mInteractionRegisterPlayerWithCircuit = true;
-	/** True if opening the window ends the net dormancy of the building for good. */
+	/** True if the building stays awake (never becomes net dormant again) after a player has opened its window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;
 
@@ -729,7 +729,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
 	FFactoryCustomizationData mCustomizationData;
-	/** Skin that the meshes have on this computer */
+	/** Skin whose materials the meshes currently use */
 	UPROPERTY(Transient)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 

@@ -329,7 +329,7 @@ private:
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
-	/** The last effect actor of each class */
+	/** Last effect actor that was spawned for each class. Buildings that are built at the same time share this actor. */
 	UPROPERTY()
 	TMap<TSubclassOf<AQPBuildEffectActor>, TObjectPtr<AQPBuildEffectActor>> mBuildEffectActorMap;
 

@@ -115,7 +115,7 @@ public:
 	int32 mFullSize = 0;
 
 protected:
-	/** Client: applies the new changes and confirms them. */
+	/** Client: overridden to apply the changes that have arrived and to confirm them to the server. */
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:

@@ -193,7 +193,7 @@ private:
 	void ApplyLoadedRecords();
 	/** Creates the instances of all records of the class in one call, which is faster than one call for each record. */
 	void ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass);
-	/** Spawns an ordinary building for the record. */
+	/** Spawns a building with its own actor, which replaces the record. */
 	void RevertToBuildable(TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record);
 
 	void UpdateTemporaries(float dt);

@@ -21,10 +21,7 @@ struct FCostIngredientEffectActorInfo
 	FVector TargetLocation = FVector::ZeroVector;
 };
 
-/**
- * Effect for a single building that is built or dismantled. Call the setters before the component is registered; afterwards they have no
- * effect.
- */
+/** Effect for a single building that is built or dismantled. The setters have to be called before the component is registered. */
 UCLASS()
 class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {

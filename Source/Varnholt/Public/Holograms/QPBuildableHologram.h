@@ -51,7 +51,10 @@ public:
 	void SetHologramNudgeLocation() override;
 	/** Snaps to an attachment point of the building at which the player aims. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Places the preview on the floor at which the player aims, and against the clearance of a nearby building. */
+	/**
+	 * Places the preview on the floor at which the player aims. If another building is near, moves the preview directly next to that
+	 * building.
+	 */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
 	/** Updates the guidelines. */

@@ -269,7 +269,7 @@ public:
 
 	/** Ingredients of the recipe */
 	TArray<FItemAmount> GetBaseCost() const;
-	/** Total cost, each item once */
+	/** Returns the total cost, with one entry for each item class. */
 	virtual TArray<FItemAmount> GetCost(bool includeChildren) const;
 	virtual int32 GetBaseCostMultiplier() const { return 1; }
 

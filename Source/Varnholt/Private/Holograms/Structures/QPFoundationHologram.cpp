@@ -118,7 +118,7 @@ FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 
 bool AQPFoundationHologram::AreMessageMembersSound() const
 {
-	// Refuses whole areas, because players can only create a single row.
+	// Players can only create a single row of foundations, so a request for several rows is invalid.
 	return Super::AreMessageMembersSound() && (mDesiredZoop.X == 0 || mDesiredZoop.Y == 0);
 }
 

@@ -16,7 +16,7 @@ public:
 	void Tick(float dt) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 
-	// Read by Blueprint classes, which draw the paths
+	// Head lift paths. Blueprint classes draw them.
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }

@@ -107,7 +107,7 @@ private:
 	/** Connection to which each end is snapped */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
-	/** Other connections at the same location */
+	/** Further track connections at the location of mSnappedConnectionComponents */
 	UPROPERTY()
 	FConnectionComponentArrayWrapper mSnappedAdditionalConnectionComponents[2];
 	UPROPERTY(Replicated)

@@ -28,7 +28,7 @@ public:
 	float GetBuildGunRangeOverride_Implementation() const override;
 	bool ShouldBuildGunHitWireMeshes() const override { return mCurrentConnection == 0; }
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** Snaps to a wall, with an automatic wall pole. */
+	/** Snaps to the wall at which the player aims. A wall pole is built there together with the wire. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	/** Snaps to a connection, or places an automatic pole on the ground. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;

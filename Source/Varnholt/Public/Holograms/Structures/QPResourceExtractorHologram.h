@@ -35,7 +35,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 
 protected:
-	/** Finds the resource at which the player aims. Overrides that search along the line of sight move the location to the resource. */
+	/** Sets mSnappedExtractableResource to the free resource that is nearest to the location at which the player aims. */
 	virtual void TrySnapToExtractableResource(const FHitResult& hitResult, FVector& out_location);
 	/** Like IsAllowedOnResource, but the resource must also be free. */
 	virtual bool CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
