@@ -493,7 +493,8 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
 	for (const FString& file : {configPath, path})
 	{
-		// The host's files are moved aside instead of deleted, because any player may delete a blueprint. Clients only have copies.
+		// Any player may delete a blueprint. The server therefore moves the files to another folder, from which they can be restored.
+		// Clients only have copies, so they delete them.
 		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
 		{
 			IFileManager::Get().Delete(*file);

@@ -120,7 +120,7 @@ void AQPBuildEffectActor::SetupSweep()
 	mRightPoint = getSide(0, extent.Y);
 	mLeftPoint = getSide(0, -extent.Y);
 
-	// Rows materialize from their first building on, everything else from below.
+	// A row of buildings materializes from its first building to its last one. Everything else materializes from bottom to top.
 	const bool isRow =
 		mMeshComponents.Num() > 1 && mMainMeshes.Num() > 1 && !mIsBlueprint && mActors.Num() + mAbstractDataEntries.Num() > 1;
 	const FVector direction =

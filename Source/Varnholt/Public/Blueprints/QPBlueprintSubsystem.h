@@ -230,7 +230,10 @@ public:
 
 	// Downloads to clients (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
 
-	/** Server: returns a piece of a file. Returns false if there is no such blueprint, or if the offset is invalid. */
+	/**
+	 * Server: copies the part of a blueprint file that begins at `offset`. Returns false if the blueprint does not exist or the offset is
+	 * invalid.
+	 */
 	bool GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast);
 	void ReceiveFileData(const TArray<uint8>& piece);
 	void ReceiveFinalFileData(const TArray<uint8>& piece, const FBlueprintRecord& record);
@@ -360,7 +363,7 @@ private:
 	/** Latest record of each blueprint that has changed since the last message */
 	TArray<FBlueprintRecord> mBlueprintRecordsPendingNetSend;
 	float mTimeToNextRecordSend = 1;
-	/** Number of recipe checks that are due */
+	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
 	/** Index of the last blueprint that was checked */
 	int32 mNextRecipeCheck = 0;
@@ -372,7 +375,7 @@ private:
 	/** Blueprint that was written or read last */
 	UPROPERTY()
 	FBlueprintSaveData mStoredBlueprintData;
-	/** World in which previews are loaded */
+	/** Separate world in which the buildings of a blueprint are created, so that previews can copy their meshes */
 	UPROPERTY()
 	TObjectPtr<UWorld> mBlueprintWorld;
 	UPROPERTY()

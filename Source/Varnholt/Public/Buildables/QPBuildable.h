@@ -272,7 +272,7 @@ public:
 	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
-	/** Returns the brightness of lamps and screens. 0 without power. */
+	/** Returns the brightness of lamps and screens. 0 if the building needs power and has none, otherwise 1. */
 	virtual float GetEmissivePower() const { return 1; }
 	/** Sends the emissive power to the meshes. Called on the game thread. */
 	UFUNCTION()

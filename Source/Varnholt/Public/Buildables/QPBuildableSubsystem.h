@@ -228,7 +228,7 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Memory offset, within each object, of the data that its step reads first. Used to prefetch this data. */
+		/** Memory offset, within each object, of the data that the object reads first when it ticks. Used to prefetch this data. */
 		TArray<uint16> HotPlaces;
 		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;

@@ -103,8 +103,8 @@ protected:
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
 	/**
-	 * Returns the rotation of `building`, with a yaw that the player has chosen. The yaw differs from the building's yaw by whole rotation
-	 * steps.
+	 * Returns the rotation of `building`, but adds the rotation that the player has chosen to the yaw. The added angle is a multiple of the
+	 * rotation step.
 	 */
 	FRotator TurnWithPlayer(const FRotator& building) const;
 	/**

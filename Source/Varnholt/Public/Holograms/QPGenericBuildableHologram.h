@@ -48,7 +48,7 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 
-	/** True if the player can also rotate the preview about the snap axis on vertical faces. */
+	/** True if the player can also rotate a preview that is attached to a wall or to another vertical face. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsWallRotationAllowed = true;
 	/** True if the rotation step is 10 degrees while snapping to guidelines. */

@@ -25,7 +25,7 @@ class UStaticMeshComponent;
 enum class EOutlineColor : uint8;
 struct FItemAmount;
 
-/** Groups of previews that share the build mode that a player chose last */
+/** Determines which previews share the build mode that the player chose last */
 UENUM(BlueprintType)
 enum class EHologramBuildModeCategory : uint8
 {

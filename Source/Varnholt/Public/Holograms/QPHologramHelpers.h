@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** EFoundationSide::Invalid, and a zero Direction, if all sides that face the direction are excluded. */
+		/** Invalid if all sides that face the direction are excluded. `Direction` is zero then. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};

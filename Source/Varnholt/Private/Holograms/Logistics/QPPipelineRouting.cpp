@@ -259,8 +259,8 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Number of points at the end of the spline: the last point inside the curve, the end of the curve, and the end of the pipe if that is
-	// another point
+	// The spline ends with these points: the last point inside the bend, the end of the bend and, if a straight part follows, the end of
+	// the pipe.
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

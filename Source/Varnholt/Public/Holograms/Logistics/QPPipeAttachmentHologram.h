@@ -98,7 +98,7 @@ protected:
 	/** Connection of another building to which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponent;
-	/** Index of the preview's own connection that will be connected to it */
+	/** Index of the preview's own connection that will be connected to mSnappedConnectionComponent */
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mSnapConnectionIndex = 0;
 	UPROPERTY()

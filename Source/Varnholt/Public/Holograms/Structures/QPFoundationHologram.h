@@ -58,7 +58,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeVerticalZoop;
 
-	// Copied from the building
+	// Size of the foundation, copied from its class defaults
 
 	float mWidth = 0.f;
 	float mDepth = 0.f;
