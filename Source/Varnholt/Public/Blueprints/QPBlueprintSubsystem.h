@@ -327,7 +327,9 @@ private:
 	/** Waits until all config files are written. */
 	static void FinishWriting();
 
-	/** Deletes the copies that belong to other saved games, if they take too much space. They are downloaded again when needed. */
+	/**
+	 * Client: if the downloaded blueprints take too much space, deletes those of other saved games. They are downloaded again when needed.
+	 */
 	void MakeRoomForCopies();
 	/**
 	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the records of existing copies, which

@@ -159,7 +159,10 @@ private:
 	void RemovePreviewActor();
 	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/** Returns the pattern rotation for the actor. Each scroll step is a quarter turn, independent of the rotation of the actor. */
+	/**
+	 * Returns the pattern rotation for the actor. Compensates for the yaw of the actor, so that a pattern has the same direction on all
+	 * buildings.
+	 */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
 	// Server

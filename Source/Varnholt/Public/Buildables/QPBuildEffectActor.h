@@ -123,7 +123,7 @@ protected:
 	/** Speed for belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes start after everything else. A negative mSplineDelayOffset delays them further. */
+	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset delays them further. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -165,7 +165,7 @@ protected:
 private:
 	friend struct FBuildEffectVisuals;
 
-	/** Called after a short delay, when all buildings have registered. */
+	/** Called shortly after the effect was spawned, when all buildings have been added to it. */
 	void Start();
 	/**
 	 * Notifies the buildings that the effect has ended. Does nothing if they were already notified. Shows lightweight buildings again;

@@ -141,7 +141,7 @@ public:
 
 	/** Returns true if records can be shown. Until then, the client does not request them. */
 	bool IsReadyForReplicatedData() const;
-	/** Called when the proxy of the player on this computer has arrived. */
+	/** Called when this client has received its own proxy. The server sends all changes through this proxy. */
 	void NotifyRepProxyCreated(AQPLightweightBuildableRepProxy* proxy);
 	void NotifyGamestateReceived();
 	/** @param expectedCount   number of records of the class that the server has */

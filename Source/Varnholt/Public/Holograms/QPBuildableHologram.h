@@ -145,7 +145,7 @@ protected:
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
-	/** Returns the normal in the building's space. */
+	/** Converts a normal from world space to the building's space. */
 	static FVector GetLocalNormal(const AActor* building, const FVector& normal);
 
 	/** Nudges up and down the wall, and sideways along it. */

@@ -93,7 +93,8 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	// Tracks of platforms cannot be cut, so the signal snaps to the nearer end.
+	// Near an end of the track, the signal snaps to this end. Tracks of platforms cannot be split, so there the signal always snaps to the
+	// nearer end.
 	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);

@@ -43,7 +43,7 @@ void AQPBeamHologram::BeginPlay()
 	{
 		mCachedSize = beam->GetSize();
 		mCachedDefaultLength = FMath::Max(beam->GetDefaultLength(), 1.f);
-		// A beam without a maximum length cannot be stretched beyond the length of its mesh.
+		// If the class defines no maximum length, the beam cannot become longer than its default length.
 		mCachedMaxLength = beam->GetMaxLength() > 0 ? beam->GetMaxLength() : mCachedDefaultLength;
 	}
 	if (mCurrentLength <= 0)

@@ -98,7 +98,7 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	const FRotator rotation = TurnWithPlayer(actor->GetActorRotation());
 	if (mCachedElevation > UE_KINDA_SMALL_NUMBER && (place.Direction | rotation.Vector()) < SameWay)
 	{
-		// The building is at the upper end of the walkway, but the location of a walkway is its lower end.
+		// The upper end of the walkway meets the building. The walkway is moved down by its height, because its location is its lower end.
 		place.Location.Z -= mCachedElevation;
 	}
 	SetActorLocationAndRotation(place.Location, rotation);
