@@ -30,7 +30,7 @@ static FVector SignedAxis(EAxis::Type axis, double value)
 	return direction * FMath::Sign(value);
 }
 
-/** Returns the horizontal side of a box that is closest to a location in it. */
+/** Returns the outward direction of the vertical side of a box that is nearest to `local`, a location in the box. */
 static FVector FindNearestSide(const FVector& local, const FVector& halfSize)
 {
 	return halfSize.Y - FMath::Abs(local.Y) <= halfSize.X - FMath::Abs(local.X) ? SignedAxis(EAxis::Y, local.Y)

@@ -179,7 +179,8 @@ void AQPBuildEffectActor::SetupSweep()
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {
-	// Throws at most one item in 1/60 s. Long frames throw several, because the building appears with its last item.
+	// Throws one item in each frame, and several items in frames that take longer than 1/60 s. Otherwise, the effect would take longer at
+	// low frame rates.
 	constexpr float throwsPerSecond = 60;
 	for (int32 throws = FMath::Max(FMath::RoundToInt(dt * throwsPerSecond), 1); throws > 0; --throws)
 	{

@@ -221,7 +221,7 @@ private:
 	/** True if the multi-selection removes actors from the selection instead of adding them. */
 	bool mIsMultiDeselecting = false;
 	bool mIsClearingPendingActors = false;
-	/** True if the selection has changed since the last request to the server. */
+	/** True if the selection has changed since the client last asked the server for the refund. */
 	bool mHasToAsk = false;
 	/** World time until which an answer of the server may still arrive. 0 if none is pending. */
 	double mAnswerDeadline = 0;

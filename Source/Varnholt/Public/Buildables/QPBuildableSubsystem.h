@@ -303,7 +303,10 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Buildings that pass items to another building without a conveyor between them, or that have done so earlier */
+	/**
+	 * Buildings that have passed items directly to another building, without a conveyor between them. Such pairs tick on the same worker
+	 * thread.
+	 */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;

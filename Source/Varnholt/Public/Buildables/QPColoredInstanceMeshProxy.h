@@ -57,7 +57,7 @@ protected:
 	void OnHiddenInGameChanged() override;
 	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport) override;
 
-	/** Sets the custom data of this mesh, which replaces the colors of the palette. */
+	/** Gives this mesh its own custom data, which replaces the colors of the palette. */
 	void SetCustomData(const TArray<float>& data);
 
 	/** True if the mesh does not use the colors of the palette. */

@@ -107,8 +107,9 @@ public:
 	// Temporary actors (QPLightweightTemporaries.cpp)
 
 	/**
-	 * Spawns temporary actors within `radius` around the instigator. If `instigator` is null, spawns an actor at `transform` that serves as
-	 * the instigator. If `radius` is 0, uses the default radius. Returns the instigator, or null if lightweight buildings are disabled.
+	 * From now on, lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns an actor
+	 * at `transform` that serves as the instigator. If `radius` is 0, uses the default radius. Returns the instigator, or null if
+	 * lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
 	/** Removes the instigator. The temporary actors around it are removed over the next frames. */

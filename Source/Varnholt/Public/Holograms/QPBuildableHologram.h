@@ -161,7 +161,7 @@ protected:
 	/** Connections of the preview at which guidelines can end */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, it defines the lateral tolerance by distance. */
+	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, the lateral tolerance depends on the distance. */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);

@@ -90,6 +90,6 @@ private:
 	bool SnapToAimedBeam(AQPBuildableBeam* beam, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedPillar(
 		AQPBuildablePillar* pillar, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
-	/** Rotates by an angle about the snap axis. */
+	/** Returns `rotation`, rotated further about mSnapAxis. */
 	FQuat TurnAboutSnapAxis(const FQuat& rotation, double degrees) const;
 };

@@ -311,7 +311,10 @@ public:
 
 	/** Returns true if a copy of the preview is shown at its location until the client has received the new building from the server. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
-	/** Copies the state of the source, and makes this preview the pending copy. */
+	/**
+	 * Makes this preview the pending preview, which is shown until the building arrives from the server. Copies the state of
+	 * sourceHologram.
+	 */
 	virtual void SetupPendingConstructionHologram(AQPHologram* sourceHologram);
 	const FNetConstructionID& GetLocalPendingConstructionID() const { return mLocalPendingConstructionID; }
 	void SetLocalPendingConstructionID(const FNetConstructionID& id) { mLocalPendingConstructionID = id; }

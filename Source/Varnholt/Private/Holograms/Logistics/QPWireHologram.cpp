@@ -488,7 +488,7 @@ bool AQPWireHologram::DoEndsMatch() const
 {
 	const UQPCircuitConnectionComponent* const first = mConnections[0];
 	const UQPCircuitConnectionComponent* const second = mConnections[1];
-	// The connection of an automatic pole is chosen after the pole was built.
+	// If the second end is the preview of an automatic pole, nothing has to match yet. The connection is chosen after the pole was built.
 	return second->GetOwner()->IsA<AQPHologram>() ||
 		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
 }

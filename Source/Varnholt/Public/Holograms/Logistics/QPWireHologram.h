@@ -93,7 +93,7 @@ protected:
 	TObjectPtr<AQPPowerPoleWallHologram> mPowerPoleWall;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableHologram> mActivePoleHologram;
-	/** Connection of mActivePoleHologram for the wire */
+	/** Connection of mActivePoleHologram to which the wire leads */
 	UPROPERTY()
 	TObjectPtr<UQPCircuitConnectionComponent> mActiveSnapConnection;
 	UPROPERTY(EditDefaultsOnly)

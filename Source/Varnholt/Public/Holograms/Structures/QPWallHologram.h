@@ -98,7 +98,7 @@ private:
 	 * click, because the player then aims at the foot of the first one.
 	 */
 	bool IsBuriedBelowWall() const;
-	/** Returns true if no part of the wall can be seen below the floor, which is at the wall's upper end. */
+	/** Returns true if the wall hangs below `floor`, and its part below the floor is hidden in the ground. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
