@@ -92,7 +92,7 @@ void UQPColoredInstanceMeshProxy::UpdateInstance()
 		RemoveInstance();
 		return;
 	}
-	// The mesh or the materials may have changed since the component last had an instance.
+	// Looks up the manager again, because the mesh or the materials may have changed since the component last had an instance.
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	mInstanceManager = subsystem ? subsystem->GetColoredInstanceManager(this) : nullptr;
 	if (mInstanceManager)

@@ -60,7 +60,7 @@ struct FBlueprintSubCategoryRecord
 	FString SubCategoryName;
 	UPROPERTY(SaveGame)
 	float MenuPriority = 0;
-	/** 1 for the subcategory of blueprints without a category */
+	/** 1 for the default subcategory, which contains all blueprints that players have not assigned to another one */
 	UPROPERTY(SaveGame)
 	uint8 IsUndefined = 0;
 	/** In menu order */

@@ -30,7 +30,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Has to be called before BeginPlay. Other clients find the blueprint by its replicated name. */
+	/** Has to be called before BeginPlay. Only the name of the blueprint is replicated. */
 	void SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const { return mBlueprintDescriptor; }
 	/** Bounds of the blueprint, in the preview's space */

@@ -117,7 +117,7 @@ protected:
 
 	// Timing and look
 
-	/** Speed of the last stage, in which the copies cool down */
+	/** Speed of the last stage, in which the glow of the new buildings fades */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
 	/** Speed for belts and pipes, in meters per second */

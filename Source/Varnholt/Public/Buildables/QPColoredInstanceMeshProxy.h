@@ -45,7 +45,7 @@ public:
 	EDistanceCullCategory GetOptimizationCategory() const { return mOptimizationCategory; }
 
 	void BeginPlay() override;
-	/** Returns false while an instance is drawn instead. */
+	/** Returns false if the mesh is drawn as an instance, and not by this component. */
 	bool ShouldRender() const override;
 	bool ShouldCreateRenderState() const override { return ShouldBlockInstancing(); }
 	bool SetStaticMesh(UStaticMesh* mesh) override;

@@ -119,7 +119,7 @@ protected:
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
-	/** Called when mFullSize has arrived, and with it all changes up to this number. */
+	/** Client: called when the server has added changes. All changes up to number mFullSize have arrived then. */
 	UFUNCTION()
 	void OnRep_FullSize();
 };

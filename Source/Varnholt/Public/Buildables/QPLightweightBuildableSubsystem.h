@@ -52,7 +52,7 @@ public:
 	static AQPLightweightBuildableSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPLightweightBuildableSubsystem* Get(const UObject* worldContext);
-	/** If false, all buildings stay actors. */
+	/** Returns false if lightweight buildings are disabled. All buildings are actors then. */
 	static bool IsManagementAllowed();
 
 	void BeginPlay() override;
@@ -112,7 +112,7 @@ public:
 	 * lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
-	/** Removes the instigator. The temporary actors around it are removed over the next frames. */
+	/** Stops spawning temporary actors around the instigator. Existing ones are removed over the next frames. */
 	void RemoveInstanceConverterInstigator(AActor* instigator);
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
 	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
@@ -166,7 +166,7 @@ private:
 		FLightweightBuildableID ID;
 		FVector3f OffsetInCell;
 	};
-	/** Changes that arrived before their building */
+	/** Changes to a building that this client has not received yet */
 	struct FAwaitedBuildable
 	{
 		bool IsRemoved = false;
@@ -183,7 +183,10 @@ private:
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
 	/** Returns true if the client has received the building, even if the building was removed afterwards. */
 	bool HasArrived(const FLightweightBuildableID& id);
-	/** Returns false if the client has not received all buildings of the blueprint yet. */
+	/**
+	 * Tells the lightweight buildings of a blueprint to which proxy they belong. Returns false if the client has not received all of them
+	 * yet.
+	 */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
 	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */

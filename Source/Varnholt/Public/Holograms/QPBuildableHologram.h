@@ -82,7 +82,7 @@ public:
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
 	bool ShouldUsePipeConnectionArrowMesh() const { return mUsePipeConnectionArrowMesh; }
-	/** Returns the Z component of the normal of the steepest ground that is accepted. */
+	/** Returns the minimum Z component that the normal of the ground must have. Steeper ground is not accepted. */
 	float GetMinPlacementFloorZ() const;
 
 	UFUNCTION(BlueprintPure)

@@ -428,7 +428,10 @@ protected:
 	/** True if the preview can snap to the clearance of other buildings. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
-	/** True if the preview snaps to clearance even while the player does not snap to guidelines. Copied from the player's settings. */
+	/**
+	 * Copied from the player's settings. If true, the preview always snaps to the sides of nearby buildings, and not only while the player
+	 * snaps to guidelines.
+	 */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
 	/** True if the preview may extend beyond the edge of a blueprint designer when it is placed on that edge. */
 	UPROPERTY(EditDefaultsOnly)

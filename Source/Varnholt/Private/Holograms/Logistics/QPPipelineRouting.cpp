@@ -164,7 +164,7 @@ namespace
 		bool HasArc = false;
 	};
 
-	/** End of an arc that starts at an end of the curve. The direction continues along the curve. */
+	/** Location where the inserted arc joins the rest of the curve. `Direction` continues along the curve. */
 	struct FArcEnd
 	{
 		FVector Location;

@@ -111,8 +111,7 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// If the walkway goes down from the bottom of a floor or wall, its lower end could be inside the ground, or inside the floor on which
-	// the wall stands.
+	// A walkway may slope down from the bottom of a floor or wall. It must not be hidden in the ground or in another floor there.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

@@ -26,9 +26,7 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/**
-	 * Returns false if the player releases the button over an extractor that can be replaced, because only pressing the button replaces it.
-	 */
+	/** An existing extractor is replaced when the player presses the button, and not again when the player releases it. */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Resources cannot be moved. */
