@@ -83,8 +83,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		return;
 	}
-	// The reference in the message is useless for a lightweight building, because the client's temporary actor does not exist on the
-	// server.
+	// Takes the replaced building from the server's preview, not from the message. If the building is lightweight, the message refers to a
+	// temporary actor that exists only on the client.
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));

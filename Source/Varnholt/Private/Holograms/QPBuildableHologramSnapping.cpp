@@ -257,7 +257,8 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// Second choice: the actor at which the player aims, or a building on the same level that the preview would overlap
+	// If there is no such building, uses the actor at which the player aims, or a building on the same level that the preview would
+	// overlap.
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{

@@ -74,6 +74,6 @@ struct FBlueprintSaveData
 	FBlueprintHeader Header;
 	/** Table of the objects and their transforms. See Saving/BlueprintArchiveProxies.h. */
 	TArray<uint8> TOCBlob;
-	/** Properties of these objects */
+	/** Properties of the objects in TOCBlob */
 	TArray<uint8> DataBlob;
 };

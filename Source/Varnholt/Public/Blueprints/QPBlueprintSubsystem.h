@@ -343,7 +343,7 @@ private:
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);
-	/** Drops the files that no client has requested lately. */
+	/** Server: frees the memory of blueprint files that no client has requested lately. */
 	void RemoveStaleRawData();
 
 	// Stored blueprints
@@ -388,8 +388,8 @@ private:
 	// Files
 
 	/**
-	 * Identifier of the saved game. Clients use it as the folder name for the copies, because different saved games may have the same
-	 * session name.
+	 * Identifier of the saved game. Clients use it as the name of the folder for downloaded blueprints, because different saved games may
+	 * have the same session name.
 	 */
 	UPROPERTY(Replicated)
 	FString mHostID;

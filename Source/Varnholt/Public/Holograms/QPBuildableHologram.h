@@ -277,7 +277,10 @@ protected:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatch;
 
 private:
-	/** Number of custom data values of a guideline mesh: two RGB colors, and 1 if items flow from the start to the end of the guideline. */
+	/**
+	 * Number of custom data values of a guideline mesh: two RGB colors, and one value that is 1 if items flow from the start to the end of
+	 * the guideline.
+	 */
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;

@@ -154,7 +154,7 @@ protected:
 	/** Maximum number of buildings that can be added in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoopAmount = 0;
-	/** Flags of EHologramZoopDirections. */
+	/** Directions in which a row cannot extend, as flags of EHologramZoopDirections */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = EHologramZoopDirections))
 	uint8 mDefaultBlockedZoopDirections = 0;
 	uint8 mBlockedZoopDirections = 0;

@@ -53,7 +53,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Fraction of another wall's width, at each end, where the preview snaps beside that wall */
+	/** If the player aims at this outer fraction of another wall's width, the preview snaps beside that wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
