@@ -31,8 +31,8 @@ static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
 namespace
 {
 	/**
-	 * Writes config files on a worker thread, because that takes longer than a frame, and they change with each move of a slider. Only the
-	 * last state of each file is written.
+	 * Writes config files on a worker thread, because writing can take longer than a frame. A file may change several times while a player
+	 * moves a slider. Only its last state is written.
 	 */
 	class FConfigWriter
 	{

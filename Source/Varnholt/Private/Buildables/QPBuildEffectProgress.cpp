@@ -31,7 +31,7 @@ static void SetScalar(const auto& copies, FName name, float value)
 	}
 }
 
-// Items that fly in
+// Items that fly from the builder to the new building
 
 void AQPBuildEffectActor::SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable)
 {

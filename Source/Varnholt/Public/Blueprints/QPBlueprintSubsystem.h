@@ -191,7 +191,7 @@ public:
 	bool LoadStoredBlueprint(UQPBlueprintDescriptor* descriptor, const FTransform& transform, TArray<AQPBuildable*>& buildables,
 		bool intoBlueprintWorld = false, AQPBuildableBlueprintDesigner* designer = nullptr, APawn* instigator = nullptr,
 		const TFunction<void(AQPBuildable*)>& onSpawned = {}, AQPBlueprintProxy* proxy = nullptr);
-	/** Buildings of the preview that was loaded last */
+	/** Buildings of the blueprint that was last loaded for a preview */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
 	// Build effect (QPBlueprintBuildEffects.cpp). Buildings are hidden when they arrive. The effect starts when all buildings of the

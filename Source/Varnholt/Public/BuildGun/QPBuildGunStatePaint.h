@@ -201,7 +201,7 @@ private:
 	/** Actor that was painted last. It counts as already painted until the player selects another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
-	/** Aimed location, for targets of which only a part is painted */
+	/** Location at which the player aims. Used for targets of which only the part at this location is painted. */
 	FVector mDeferredColorLocation = FVector::ZeroVector;
 	float mPrimaryFireRepeatTimer = 0;
 	uint8 mPatternRotation = 0;

@@ -81,7 +81,9 @@ public:
 	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** IDs (FNetConstructionID::Client_ID) of the pending previews on the client that these buildings replace */
+	/**
+	 * IDs (FNetConstructionID::Client_ID) of pending previews. The client removes these previews when the buildings of this bundle arrive.
+	 */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 

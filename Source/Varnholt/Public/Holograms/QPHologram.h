@@ -420,12 +420,12 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Clearance of the building that the preview represents */
+	/** Boxes around the space that the building needs free */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)
 	TObjectPtr<UBoxComponent> mClearanceDetector;
-	/** True if the preview can snap to the clearance of other buildings. */
+	/** True if the preview can snap to the sides of other buildings, so that their clearance boxes touch. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
 	/**

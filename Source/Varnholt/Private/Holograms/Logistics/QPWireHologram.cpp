@@ -355,7 +355,7 @@ void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		Super::ScrollRotate(delta, step);
 	}
-	// Only the automatic poles rotate now. The rotation for the next building stays unchanged.
+	// While the second end is being placed, only the automatic poles rotate. The rotation for the next building then stays unchanged.
 	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
 	{
 		if (IsValid(pole))

@@ -198,7 +198,8 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Snaps to one of the two faces. Leaning walls are placed where the slant of the corner wall ends.
+	// Snaps to one of the two faces. A leaning wall can only be placed at one end of the face, where its slant meets that of the corner
+	// wall.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);
