@@ -393,7 +393,7 @@ private:
 	 */
 	UPROPERTY(Replicated)
 	FString mHostID;
-	/** Folder for the session's current name */
+	/** Folder of the blueprints for the session's current name */
 	FString mSessionPath;
 	UPROPERTY(ReplicatedUsing = OnRep_ServerManifest)
 	FBlueprintManifest mServerManifest;
@@ -405,7 +405,7 @@ private:
 	TArray<uint8> mFileTransferData;
 	/** True while a blueprint is being downloaded */
 	bool mHasActiveFileTransfer = false;
-	/** True while a request is pending */
+	/** True while this client waits for the server's answer to a download request */
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
 	/** Total size of the copies that this client has downloaded for the current saved game, in bytes */

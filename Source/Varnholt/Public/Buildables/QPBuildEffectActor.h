@@ -141,7 +141,7 @@ protected:
 	/** Classes whose buildings wait for the end of the belt and pipe effect */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
-	/** Plane at the height up to which the copies have materialized */
+	/** Plane that shows how far the copies have materialized */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 

@@ -127,7 +127,7 @@ public:
 
 	/** Returns an ID for something that a player on this computer builds. */
 	FNetConstructionID GetNewNetConstructionID();
-	/** Server: adds the server's number to the ID that a client has sent. */
+	/** Server: sets Server_ID in an ID that a client has sent. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);

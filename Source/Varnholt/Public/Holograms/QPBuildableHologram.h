@@ -137,7 +137,7 @@ protected:
 	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Places the preview against the clearance of the building at which the player aims, or of a building that is in the way. */
+	/** Places the preview directly next to the building at which the player aims, or next to a building that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);

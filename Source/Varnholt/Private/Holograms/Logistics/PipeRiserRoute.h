@@ -47,7 +47,7 @@ private:
 	/** Horizontal distance between the ends */
 	float Run = 0;
 	FVector RunDirection;
-	/** Up or down, toward the end */
+	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
 	/** Perpendicular to the start direction, in its vertical plane, toward the end */
 	FVector Side = FVector::ZeroVector;

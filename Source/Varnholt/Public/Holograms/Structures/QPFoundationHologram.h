@@ -100,7 +100,7 @@ private:
 	 * it.
 	 */
 	double GetSlopeRise(const FPlace& place) const;
-	/** Return the preview's size along a horizontal direction, and across it, if the preview has that rotation. */
+	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;
 	double GetExtentAcross(const FRotator& rotation, const FVector& direction) const;
 };
