@@ -248,7 +248,7 @@ protected:
 	/** Buildings that can be placed with a blueprint even if their own recipes are not available yet */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mIgnoreRecipeRequirements;
-	/** Name of the category for blueprints without a category */
+	/** Name of the default category, which contains all blueprints that players have not assigned to another one */
 	UPROPERTY(EditDefaultsOnly)
 	FText mUndefinedCategoryDefaultName;
 
@@ -339,7 +339,10 @@ private:
 	void TickDownload(float dt);
 	/** Returns true if this client has a copy of the server's file with the same hash. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
-	/** Returns false if the piece was not requested, or if the file is too large. A file that is too large also ends the download. */
+	/**
+	 * Adds a received part of the file to mFileTransferData. Returns false if this part was not requested. If the file is too large,
+	 * returns false and ends the download.
+	 */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);

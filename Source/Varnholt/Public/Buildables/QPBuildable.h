@@ -442,7 +442,7 @@ public:
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
 
-	/** Called when a player comes near. Returns true if the components exist. */
+	/** Called when a player comes near. Creates the components, unless they exist already. */
 	bool CreateDecoratorSignificantComponents(AQPPlayerController* controller);
 	/** Called when a player leaves. Removes the components if no other player is near. */
 	void TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller);
@@ -570,7 +570,7 @@ protected:
 	/** Window that opens when a player uses the building */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
-	/** True if the state is replicated immediately when a player opens or closes the window. */
+	/** True if the building is replicated immediately when a player opens or closes its window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
 	/** True if players who open the window also get the values of the building's power circuits. */
@@ -680,7 +680,7 @@ private:
 	 */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
-	/** Shows what was hidden for the effect, and replicates the final state. */
+	/** Shows the building again after the build effect, and replicates the final state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
 	/** Removes the lights and meshes that the background thread shows for the building. */

@@ -273,7 +273,7 @@ public:
 	virtual TArray<FItemAmount> GetCost(bool includeChildren) const;
 	virtual int32 GetBaseCostMultiplier() const { return 1; }
 
-	/** Appends pointers to the clearance boxes. They are valid until the preview changes. */
+	/** Appends pointers to the clearance boxes. The pointers are valid until the preview changes. */
 	virtual void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const;
 	bool HasClearance() const { return mClearanceData.Num() > 0; }
 	/** Box that detects nearby buildings */
@@ -371,7 +371,7 @@ protected:
 	 * each of them.
 	 */
 	virtual void CheckClearance(const FVector& locationOffset);
-	/** Appends actors whose clearance is ignored. */
+	/** Appends the actors that the preview may overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
 	/** @param place transform of the preview for which the overlap is tested */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
@@ -383,7 +383,7 @@ protected:
 	/** Returns true if the actor is the same building that this preview would build at its own location plus hologramLocationOffset. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
-	/** Copies the components of the building. */
+	/** Copies the components of the building to the preview. */
 	void SetupComponents();
 	/** Copies one component. Returning null skips the component and everything attached to it. */
 	virtual USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate,
