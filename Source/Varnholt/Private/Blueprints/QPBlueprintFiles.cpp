@@ -111,7 +111,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Uses a separate folder, so that the host cannot overwrite the player's own blueprints with its choice of session name.
+		// The host chooses the session name. Without a separate folder, downloads could therefore overwrite the player's own blueprints.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)

@@ -148,7 +148,7 @@ void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlue
 	{
 		for (const int32 index : instances.Indices)
 		{
-			// Skips buildings that have not been replicated yet.
+			// Has no effect on buildings that have not been replicated yet.
 			FindOrSpawnBuildableForRuntimeData(instances.BuildableClass, index);
 		}
 	}

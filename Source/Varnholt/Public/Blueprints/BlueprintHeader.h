@@ -49,7 +49,7 @@ struct VARNHOLT_API FBlueprintHeader
 	int32 SaveVersion = 0;
 	UPROPERTY()
 	int32 BuildVersion = 0;
-	/** Name of the blueprint. Not stored in its files, because they have the same name. */
+	/** Not stored in the blueprint's files, because the file names already contain this name. */
 	UPROPERTY(BlueprintReadOnly)
 	FString BlueprintName;
 	/** Size of the blueprint designer building in which the blueprint was made, in cells */

@@ -694,7 +694,10 @@ private:
 	/** Applies the stored customization to the meshes. */
 	void ShowCustomization();
 
-	/** Empty unless the clearance differs from that of the class */
+	/**
+	 * Boxes around the space that the building needs free. In a single building, the array is empty unless the boxes differ from those of
+	 * its class.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
 	/** Boxes that keep off rain, in the building's space. Only the class defaults contain them. */

@@ -81,7 +81,7 @@ public:
 	void RemoveBuildable(AQPBuildable* buildable);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetAllBuildablesRef() const { return mBuildables; }
-	/** Appends the buildings of the class and its subclasses, in the order of the registry. */
+	/** Appends the buildings of the class and its subclasses, in the order of GetAllBuildablesRef(). */
 	UFUNCTION(BlueprintCallable)
 	void GetTypedBuildable(TSubclassOf<AQPBuildable> type, TArray<AQPBuildable*>& out_buildables) const;
 	/** Appends the buildings whose bounds touch a cube around the location. */
@@ -112,7 +112,7 @@ public:
 	void TickFactory(float dt, ELevelTick tickType);
 	/** Makes one worker thread tick both buildings, because they pass items to each other without a conveyor between them. */
 	void AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other);
-	/** Index of the current step in this frame, from 0. Any thread. */
+	/** Index of the current step in this frame, from 0. Can be called on any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
 	/** Returns true in the last step of a frame. Buildings use it for work that they do once per frame. Can be called on any thread. */

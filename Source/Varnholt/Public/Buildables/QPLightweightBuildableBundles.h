@@ -227,7 +227,7 @@ public:
 	UPROPERTY(Replicated)
 	FLightweightBuildableCustomizationArray mLightweightCustomizationArray;
 
-	/** Server: maps the index of a building to its item. */
+	/** Server: maps the index of a building to the index of its item in mLightweightCustomizationArray. */
 	TMap<int32, int32> mItemOfIndex;
 
 protected:

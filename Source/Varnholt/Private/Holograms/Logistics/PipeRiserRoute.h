@@ -25,7 +25,7 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/** For ends that are almost above each other: the pipe goes up or down directly at one of them. */
+	/** If one end points up or down, lays a vertical part of the pipe directly at this end. Returns false if that is not possible. */
 	bool LayRiser();
 	/** Follows the lines along which the pipe leaves the start and reaches the end, as far as possible. */
 	bool LayAlongLines();
@@ -33,7 +33,7 @@ private:
 	bool LayBetweenLines(const FVector& corner, float endLeg);
 	/** Used by LayAlongLines if the pipe has to reach the end from behind. The pipe turns around in a riser next to the end. */
 	bool LayBehind(float endLeg);
-	/** Puts a riser next to the end. */
+	/** Lays a vertical part of the pipe next to the end. */
 	bool LayRiserAtEnd();
 
 	FSplineBuilder& Builder;

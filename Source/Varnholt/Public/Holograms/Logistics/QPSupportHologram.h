@@ -48,7 +48,7 @@ protected:
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);
-	/** Sets the height of the clearance to that of the mesh. */
+	/** Sets the height of the clearance box to the height of the mesh. */
 	void UpdateHeightClearance(float height);
 
 	UPROPERTY()
