@@ -124,7 +124,7 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// Building one part of a blueprint takes about a tenth of the time that a preview takes.
+	// Creating one building of a blueprint takes about a tenth of the time that creating a preview takes.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{

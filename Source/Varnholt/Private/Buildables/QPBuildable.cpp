@@ -124,7 +124,7 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// Temporary actors are handled here even if lightweight buildings have been disabled since the record was created.
+	// mIsLightweightTemporary is checked separately, because lightweight buildings may have been disabled since the record was created.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)

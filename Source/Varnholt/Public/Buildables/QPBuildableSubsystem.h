@@ -336,7 +336,7 @@ private:
 	UPROPERTY()
 	TMap<TSubclassOf<AQPBuildEffectActor>, TObjectPtr<AQPBuildEffectActor>> mBuildEffectActorMap;
 
-	/** The last numbers that this computer has assigned as server and as client */
+	/** Stores the Server_ID and the Client_ID that this computer has assigned last. */
 	FNetConstructionID mNetConstructionIDCounter;
 	/** Key: the client's number in the construction ID */
 	UPROPERTY()

@@ -42,8 +42,8 @@ public:
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation to the locations that are higher by heightDifference. If inout_distances already has a location
-	 * on the same pipe, the higher one is kept.
+	 * Follows the pipes from startLocation, and finds the locations that are higher by heightDifference. Keeps only the highest location on
+	 * each pipe.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,

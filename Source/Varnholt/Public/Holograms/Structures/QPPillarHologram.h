@@ -50,8 +50,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * Distance from the center of another pillar, as a fraction of half the height of that pillar. If the player aims farther from the
-	 * center than this, the preview only snaps above or below that pillar, not beside it.
+	 * If the player aims at another pillar, but farther from its center than this, the preview snaps only above or below that pillar.
+	 * Fraction of half the pillar's height.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
