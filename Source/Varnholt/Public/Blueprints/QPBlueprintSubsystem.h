@@ -138,7 +138,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCategoryAndSubCategoryByName(const FString& categoryName, const FString& subCategoryName,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
-	/** Category and subcategory for blueprints without a category. Created if necessary, so never null. */
+	/**
+	 * Default category and subcategory, which contain all blueprints that players have not assigned to others. Created if necessary, so
+	 * never null.
+	 */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* GetCategoryForUndefined();
 	UFUNCTION(BlueprintCallable)
@@ -411,7 +414,7 @@ private:
 	/** True while this client waits for the server's answer to a download request */
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
-	/** Total size of the copies that this client has downloaded for the current saved game, in bytes */
+	/** Total size of the blueprint files that this client has downloaded for the current saved game, in bytes */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;
 };

@@ -12,7 +12,7 @@ class UMaterialInterface;
 class UQPCustomizationRecipe;
 struct FInputActionValue;
 
-/** Target of a customization. Only EPM_Single is supported so far. */
+/** Determines how much is painted at once. Only EPM_Single is supported so far. */
 UENUM(BlueprintType)
 enum class EPaintMode : uint8
 {

@@ -212,7 +212,7 @@ private:
 
 	uint64 mSpawnedFrame = 0;
 	float mVolume = 0;
-	/** From 0 to 1 the copies materialize, from 1 to 2 they cool down. */
+	/** From 0 to 1, the copies materialize. From 1 to 2, their glow fades. */
 	float mProgress = 0;
 	float mSplineProgress = 0;
 	float mTotalSplineLength = 0;

@@ -103,7 +103,7 @@ public:
 
 	// Guidelines (QPBuildableHologramGuidelines.cpp)
 
-	/** Returns true if the nearby actor can make guidelines. Called on worker threads, so overrides must only read. */
+	/** Returns true if guidelines can start at the nearby actor. Called on worker threads, so overrides must not change anything. */
 	virtual bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const;
 	/** Moves the preview onto the best guideline, if one is near enough. */
 	void SnapHologramToGuidelines();

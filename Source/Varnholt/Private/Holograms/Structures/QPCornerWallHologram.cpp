@@ -122,7 +122,8 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildabl
 	double rise = 0;
 	if (FMath::IsNearlyZero(wall->mAngularDepth))
 	{
-		// On the side that faces the player, and one wall higher if the player aims at the upper half
+		// Places the corner wall on the side that faces the player. If the player aims at the upper half of the wall, places it one wall
+		// higher.
 		const double away = isFromBehind ? 1. : -1.;
 		heading = forward * away;
 		local = FVector(-away * mCachedSize * 0.5, 0, 0);

@@ -119,8 +119,8 @@ private:
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
 	/**
-	 * Line of sight at the time when the preview was created. A new preview is created right after the player has built the previous
-	 * attachment.
+	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Shows whether the
+	 * player still aims at that attachment.
 	 */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;

@@ -14,7 +14,10 @@ enum class EPillarHologramBuildStep : uint8
 	PHBS_Zoop
 };
 
-/** Preview of a pillar. It is placed on the face of a floor or wall, or continues another pillar. A build mode makes stacks. */
+/**
+ * Preview of a pillar. The pillar is placed on the face of a floor or wall, or continues another pillar. In one build mode, the player
+ * builds a stack of pillars.
+ */
 UCLASS()
 class VARNHOLT_API AQPPillarHologram : public AQPBuildableHologram
 {

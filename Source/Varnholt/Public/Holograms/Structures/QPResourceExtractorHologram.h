@@ -29,7 +29,7 @@ public:
 	/** An existing extractor is replaced when the player presses the button, and not again when the player releases it. */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
-	/** Resources cannot be moved. */
+	/** Returns false, because an extractor has to stay at its resource. */
 	bool CanNudgeHologram() const override { return false; }
 
 protected:
