@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// Restores the rotation relative to the player, because the new preview has taken over the whole rotation of the old preview.
+		// Restores the value that SpawnHologram has changed, because the new preview has taken over the rotation of the old one.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}

@@ -38,7 +38,7 @@ public:
 	void SetActors(const TArray<AActor*>& actors);
 	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Adds the ingredients of the recipe to the items that fly in. `buildable` is needed for long beams, which cost more. */
+	/** Adds the ingredients of the recipe to the items that fly to the building. `buildable` is needed for long beams, which cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
 	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);

@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class EFactoryBuildingHologramBuildStep : uint8
 {
 	FBHBS_PlacementAndRotation,
-	/** The first piece is placed, and the player extends the row. */
+	/** The first building is placed, and the player extends the row. */
 	FBHBS_Zoop
 };
 

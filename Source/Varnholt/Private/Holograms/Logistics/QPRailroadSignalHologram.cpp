@@ -171,7 +171,7 @@ static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
 	{
 		return end.GetFacingSignal() != nullptr;
 	}
-	// Clients only know the locations of signals, not the connections that they guard.
+	// Clients know only the locations of signals, not the track connections to which the signals belong.
 	constexpr float Reach = 100;
 	for (const AQPBuildable* const building : FindBuildingsAround(end.GetWorld(), end.GetComponentLocation(), 3 * Reach))
 	{

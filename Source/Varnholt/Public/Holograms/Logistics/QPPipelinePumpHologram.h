@@ -37,7 +37,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/** Adds the pipes in which the head lift of an existing pump ends, and the distance along each pipe. */
+	/** Finds the locations at which the head lift of existing pumps ends. Each location is a pipe, and a distance along this pipe. */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
