@@ -26,7 +26,8 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// Each conversion returns null if the descriptor is of another kind. This clears the customization of that kind.
+	// Only one of these calls sets a customization. The other calls receive null, because the descriptor is of another kind, and clear
+	// their customization.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());

@@ -44,7 +44,7 @@ struct FBlueprintBuildEffectData
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
-	/** Seconds since the entry was created */
+	/** Seconds since this object was created */
 	float Age = 0;
 };
 
@@ -373,7 +373,7 @@ private:
 	float mTimeToNextRecordSend = 1;
 	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
-	/** Index of the last blueprint that was checked */
+	/** Index of the blueprint that was checked last. Increased before each check. */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;

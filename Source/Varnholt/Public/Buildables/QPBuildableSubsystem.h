@@ -338,7 +338,7 @@ private:
 
 	/** Stores the Server_ID and the Client_ID that this computer has assigned last. */
 	FNetConstructionID mNetConstructionIDCounter;
-	/** Key: the client's number in the construction ID */
+	/** Key: FNetConstructionID::Client_ID */
 	UPROPERTY()
 	TMap<uint16, TObjectPtr<AQPHologram>> mPendingConstructionHolograms;
 

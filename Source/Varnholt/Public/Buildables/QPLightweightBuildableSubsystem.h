@@ -158,7 +158,7 @@ public:
 
 private:
 	/**
-	 * A building in one cell of the grid. This entry has its own copy of the location, so that a search does not read the records of
+	 * A building in one cell of the grid. Contains a copy of the building's location, so that a search does not have to read the records of
 	 * distant buildings.
 	 */
 	struct FGridEntry

@@ -31,7 +31,9 @@ private:
 	bool LayAlongLines();
 	/** Used by LayAlongLines if the straight parts at both ends are long. Adds a point between the two bends. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
-	/** Used by LayAlongLines if the pipe has to reach the end from behind. The pipe turns around in a riser next to the end. */
+	/**
+	 * Used by LayAlongLines if the pipe has to reach the end from behind. The pipe goes up or down next to the end, and turns around there.
+	 */
 	bool LayBehind(float endLeg);
 	/** Lays a vertical part of the pipe next to the end. */
 	bool LayRiserAtEnd();
@@ -49,6 +51,6 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/** Perpendicular to the start direction, in its vertical plane, toward the end */
+	/** Direction toward the end that is perpendicular to the start direction, in the vertical plane of the start direction */
 	FVector Side = FVector::ZeroVector;
 };

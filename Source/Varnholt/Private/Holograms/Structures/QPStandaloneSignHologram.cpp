@@ -286,7 +286,7 @@ void AQPStandaloneSignHologram::PostConstructMessageDeserialization()
 	Super::PostConstructMessageDeserialization();
 	if (IsOnPole())
 	{
-		// Ignores the location in the message.
+		// Calculates the location from the pole, and ignores the location in the message.
 		MountOnPole();
 	}
 }

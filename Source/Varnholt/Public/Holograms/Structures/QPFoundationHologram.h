@@ -93,7 +93,7 @@ private:
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
 	AQPBuildableFoundation* FindNearbyFoundation(const FVector& location) const;
 
-	/** Returns true if the player aims at the location above or below the foundation, false if at the location beside it. */
+	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
 	/**
 	 * Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not slope down toward
