@@ -631,7 +631,8 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// The items come from a building that was replaced or painted. A crate at its location would be unreachable inside the building.
+		// Drops the items near the player. They come from a building that was replaced or painted, and a crate inside that building would
+		// be unreachable.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}

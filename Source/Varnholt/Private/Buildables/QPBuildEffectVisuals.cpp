@@ -385,7 +385,10 @@ void AQPBuildEffectActor::CreateVisuals()
 
 // Materials
 
-/** Returns the material that replaces the given one during a build effect. If the material does not define it, its parents are searched. */
+/**
+ * Returns the material that replaces `material` during a build effect. If `material` does not define one, returns that of its closest
+ * parent that does.
+ */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {
 	for (; material; material = material->GetParent())

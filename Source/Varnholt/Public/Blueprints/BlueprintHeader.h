@@ -57,7 +57,7 @@ struct VARNHOLT_API FBlueprintHeader
 	FIntVector Dimensions = FIntVector(0, 0, 0);
 	UPROPERTY()
 	TArray<FBlueprintItemAmount> Cost;
-	/** Recipes of the buildings, without duplicates. Null if a recipe no longer exists. */
+	/** Recipes of the buildings, without duplicates. Recipes that no longer exist are null. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPRecipe>> Recipes;
 	/** Recipes in the form in which the file stores them, as references */

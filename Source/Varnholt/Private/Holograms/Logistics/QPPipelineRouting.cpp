@@ -173,7 +173,7 @@ namespace
 	};
 } // namespace
 
-/** Returns the direction to which the end has to turn, perpendicular to its normal. */
+/** Returns the direction in which the curve has to turn at this end. The direction is perpendicular to the end's normal. */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;

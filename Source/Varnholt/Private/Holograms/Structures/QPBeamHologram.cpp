@@ -12,7 +12,7 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** Directions with at least this vertical component count as vertical. The up vector cannot define their rotation. */
+/** Directions with at least this vertical component count as vertical. Their rotation cannot be calculated from the up vector. */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()

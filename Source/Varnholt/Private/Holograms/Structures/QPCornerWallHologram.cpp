@@ -84,7 +84,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToFoundation(
 	FVector local = outwards * size * 0.5;
 	if (side < EFoundationSide::FoundationTop)
 	{
-		// Beside the foundation, at the height of its lower edge
+		// Places the corner wall beside the foundation, at the height of the foundation's lower edge.
 		local += outwards * mCachedSize * 0.5 - FVector(0, 0, foundation->mHeight * 0.5);
 	}
 	else if (side == EFoundationSide::FoundationBottom)
