@@ -199,7 +199,7 @@ private:
 	void ScheduleBuildingsChanged();
 	void OnBuildingsChanged();
 	void RecalculateBlueprintCost();
-	/** Sets an empty record if the descriptor is null. */
+	/** Stores the record of the blueprint that is edited from now on, or an empty record if the descriptor is null. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION()
 	void OnRep_Storage();

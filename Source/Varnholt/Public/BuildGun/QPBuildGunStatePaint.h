@@ -154,7 +154,7 @@ private:
 	/** Updates the disqualifiers and the preview. Called when the target or the customization has changed. */
 	void JudgeTarget();
 	void ShowPreview(IQPColorInterface& target);
-	/** Shows a copy of the target as the recipe would build it. */
+	/** Shows what the target would look like if it were rebuilt with `recipe`. */
 	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
 	void RemovePreviewActor();
 	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
@@ -198,7 +198,7 @@ private:
 	TObjectPtr<AActor> mCurrentCustomizationTarget;
 	UPROPERTY()
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
-	/** Actor that was painted last. It counts as already painted until the player selects another customization. */
+	/** Actor that was painted last. The player cannot paint it again before selecting another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
 	/** Location at which the player aims. Used for targets of which only the part at this location is painted. */

@@ -108,7 +108,7 @@ public:
 	// Factory tick (FactoryTick/QPFactoryTick.cpp)
 
 	void RegisterFactoryTickFunction(bool shouldRegister);
-	/** Divides the frame time into equal steps and runs them. */
+	/** Divides the frame time into equal steps, and runs one factory tick for each step. */
 	void TickFactory(float dt, ELevelTick tickType);
 	/** Makes one worker thread tick both buildings, because they pass items to each other without a conveyor between them. */
 	void AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other);

@@ -61,7 +61,10 @@ private:
 	 * will receive its latest state.
 	 */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/** Returns false if there was nothing left to send, because all buildings have been sent or dismantled. */
+	/**
+	 * Sends the next buildings of the bundle, at most maxCount. Returns false if there was nothing left to send, because all buildings have
+	 * been sent or dismantled.
+	 */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)

@@ -130,7 +130,7 @@ public:
 	/** Spawns temporary actors for all buildings of the blueprint, so that they can be dismantled together. */
 	void BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
 	void BlueprintProxyStopHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
-	/** Client: links the blueprint to its buildings, including those that have not arrived yet. */
+	/** Client: assigns the blueprint to its lightweight buildings as soon as they have arrived. */
 	void NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy);
 
 	// Server: proxies that are notified of every change
@@ -148,7 +148,7 @@ public:
 	/** @param expectedCount   number of records of the class that the server has */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
-	/** Links blueprints to buildings that have just arrived. Called whenever buildings have arrived. */
+	/** Called whenever buildings have arrived. Assigns them to their blueprints. */
 	void LinkBlueprintsToArrivedBuildings();
 	/** These functions apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
@@ -203,7 +203,7 @@ private:
 	void UpdateTemporaries(float dt);
 	void RemoveStaleTemporaryBuildables(const TSet<AQPBuildable*>& refreshed);
 	void RemoveTemporary(AQPBuildable* temporary);
-	/** Draws the instance converters and the temporary actors, if enabled by console variables. */
+	/** Draws the areas in which lightweight buildings get temporary actors, and these actors, if enabled by console variables. */
 	void DrawDebug() const;
 
 	/**

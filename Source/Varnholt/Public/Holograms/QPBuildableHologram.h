@@ -257,7 +257,7 @@ protected:
 	 * compared, not dereferenced, because the building could have been destroyed.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
-	/** Attachment point to which the preview was snapped before */
+	/** Attachment point to which the preview was snapped in the last frame */
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;
 	/** Attachment point of the preview that meets mSnappedAttachmentPoint */
 	const FQPAttachmentPoint* mOwnSnappedAttachmentPoint = nullptr;

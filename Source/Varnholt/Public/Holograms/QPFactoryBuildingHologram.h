@@ -94,7 +94,7 @@ protected:
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
 
 	void ApplyMaxZoopClamp(FIntVector& out_zoop) const;
-	/** Prevents that the row of new buildings extends into the building to which the preview is snapped. */
+	/** Prevents the row of new buildings from extending into the building to which the preview is snapped. */
 	void BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection);
 	void ClearZoopInstances();
 	/** Adds one instance to each of the preview's meshes. `relativeTransform` is relative to the preview. */

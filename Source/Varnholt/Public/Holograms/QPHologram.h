@@ -163,7 +163,7 @@ public:
 	/** Returns the actor that the new building replaces, or null. */
 	virtual AActor* GetUpgradedActor() const { return nullptr; }
 	bool IsUpgrade() const { return GetUpgradedActor() != nullptr; }
-	/** Takes over the settings of the previous preview. */
+	/** Takes over the settings of `hologram`, the previous preview. */
 	virtual void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform);
 	/** Height above the ground at which the preview floats, in cm */
 	virtual float GetHologramHoverHeight() const { return 0.f; }
@@ -283,9 +283,9 @@ public:
 
 	// Meshes (QPHologramMeshes.cpp)
 
-	/** Sets the state of the preview and of its children. */
+	/** Sets the state (valid, warning or error) that the preview and its children show. */
 	virtual void SetPlacementMaterialState(EHologramMaterialState materialState);
-	/** Returns the state that follows from the current disqualifiers. */
+	/** Returns the state (valid, warning or error) that follows from the current disqualifiers. */
 	virtual EHologramMaterialState GetHologramMaterialState() const;
 	/** @param bVisible   true shows the preview, despite the function's name */
 	UFUNCTION(BlueprintCallable)

@@ -48,7 +48,7 @@ public:
 	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
 
-	/** Direction of the connection at the start, or FCD_ANY if the start is free */
+	/** Direction (input or output) of the connection at the start. FCD_ANY if the start is free. */
 	EFactoryConnectionDirection GetActiveConnectionDirection() const;
 	TArray<AQPBuildable*> GetAnyConnectedBuildables() const;
 

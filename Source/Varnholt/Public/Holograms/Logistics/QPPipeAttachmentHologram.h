@@ -124,7 +124,7 @@ private:
 	 */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;
-	/** Up vector before the player rotates the attachment around the pipe */
+	/** Up vector that the attachment had before the player rotated it around the pipe */
 	FVector mRotationStepUpVector = FVector::UpVector;
 	/** Angle by which the player has rotated the attachment around the pipe, in degrees */
 	int32 mRoll = 0;
