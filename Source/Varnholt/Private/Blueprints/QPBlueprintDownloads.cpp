@@ -13,7 +13,7 @@
 #include "VarnholtLog.h"
 
 static constexpr int32 PieceBytes = 512;
-/** Protect the client's memory and disk against a malicious server. No normal blueprint reaches these limits. */
+/** Limits that protect the client's memory and disk against a malicious server. No normal blueprint reaches these limits. */
 static constexpr int32 MaxFileBytes = 16 << 20;
 static constexpr int64 MaxCopiedBytes = 512 << 20;
 static constexpr int32 MaxCopiedFiles = 10000;

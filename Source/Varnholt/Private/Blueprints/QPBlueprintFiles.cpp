@@ -289,7 +289,7 @@ bool AQPBlueprintSubsystem::SerializeBlueprintConfig(FArchive& archive, FBluepri
 /** Reads a byte array. Refuses lengths that the compressed data cannot contain, so that damaged files do not use up the memory. */
 static bool ReadBody(FArchive& archive, int64 numCompressed, TArray<uint8>& out_body)
 {
-	// Maximum ratio of the compression
+	// Maximum ratio between the sizes of the uncompressed and the compressed data
 	constexpr int64 BestRatio = 1032;
 	constexpr int32 Largest = 256 << 20;
 	int32 length = 0;

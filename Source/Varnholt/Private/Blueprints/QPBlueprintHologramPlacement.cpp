@@ -215,7 +215,7 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 	const FVector along = FVector::UpVector ^ side;
 	const FVector direction = space.RotateVector(side);
 	const FVector tangent = space.RotateVector(along);
-	// Limits the offset so that the shorter side does not stick out.
+	// Limits the offset, so that the shorter of the two touching sides does not extend beyond the longer one.
 	const double limit = FMath::Abs(GetExtentAlong(tangent, rotation) - GetExtent(along, half));
 	const double slide = FMath::Clamp(FMath::GridSnap(local | along, Metre), -limit, limit);
 	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);

@@ -280,7 +280,7 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// In seconds. During a short press the preview does not move, so that it is built where the player pressed.
+	// In seconds. During a short press, the preview does not move, so that it is built where the player aimed when pressing the button.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)

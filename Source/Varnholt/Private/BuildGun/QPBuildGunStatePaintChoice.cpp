@@ -67,7 +67,7 @@ void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
 	{
 		return;
 	}
-	// The player pays the price of an available recipe that gives this customization.
+	// Selects an available recipe that gives this customization. The player pays the price of this recipe.
 	TArray<TSubclassOf<UQPCustomizationRecipe>> available;
 	recipes->GetAllAvailableCustomizationRecipes(available);
 	const TSubclassOf<UQPCustomizationRecipe>* const recipe =

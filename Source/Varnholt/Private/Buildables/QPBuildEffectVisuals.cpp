@@ -173,7 +173,7 @@ namespace
 	}
 }
 
-/** Creates the copies of one building. */
+/** Creates copies of one building's meshes for the build effect. */
 struct FBuildEffectVisuals
 {
 	AQPBuildEffectActor& Effect;

@@ -81,7 +81,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
-	// True if the actor at which the player aims accepts the active customization of this kind
+	// True if the actor at which the player aims accepts the active swatch, pattern or material
 
 	UFUNCTION(BlueprintPure)
 	bool IsSwatchHitValid() const { return mIsSwatchHitValid; }
@@ -133,7 +133,7 @@ protected:
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
-	/** Paints again while the button is held. */
+	/** Paints the actor at which the player aims. Called repeatedly while the player holds the fire button. */
 	UFUNCTION(Server, Unreliable)
 	void Server_ExecutePrimaryFire();
 

@@ -47,7 +47,7 @@ public:
 
 	/** Called when a lightweight building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies, like a building that a player is about to dismantle. */
+	/** Shows or removes the outline that buildings have while a player is about to dismantle them. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 

@@ -365,7 +365,7 @@ public:
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
 	/** Can be called on worker threads while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
-	/** Returns the shape of a lightweight building at that location. Called on class defaults. */
+	/** Like GetRainOcclusionShape, but for a lightweight building at that location. Called on class defaults. */
 	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
 
 	// Instances and clearance (QPBuildableInstances.cpp)
@@ -695,8 +695,8 @@ private:
 	void ShowCustomization();
 
 	/**
-	 * Boxes around the space that the building needs free. In a single building, the array is empty unless the boxes differ from those of
-	 * its class.
+	 * Boxes around the space that the building needs free. Usually, only the class defaults contain them. A single building has boxes of
+	 * its own only if they differ from those of its class.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;

@@ -235,7 +235,9 @@ private:
 		int32 SliceSize = 0;
 		bool IsDirty = true;
 
-		/** Keeps joined buildings in the same slice. */
+		/**
+		 * Divides the buildings into slices again if the buildings or the slice size have changed. Joined buildings stay in the same slice.
+		 */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 

@@ -32,7 +32,7 @@ public:
 		TSubclassOf<UQPRecipe> recipe, float speed);
 
 	void SetCost(TArray<FItemAmount> cost);
-	/** Actor that builds or dismantles */
+	/** Sets the actor that builds or dismantles, usually a player. */
 	void SetInstigator(AActor* instigator);
 	void SetSpeed(float speed);
 	/** Transform of the building */

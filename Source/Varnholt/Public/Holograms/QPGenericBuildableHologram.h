@@ -12,7 +12,7 @@ enum class EBeamSnappingMode : uint8
 {
 	BSM_None,
 	BSM_Center,
-	/** Only vertical faces, unless the beam is vertical */
+	/** Snaps only to the vertical faces of a beam. */
 	BSM_KeepUpright,
 	BSM_AllSides
 };

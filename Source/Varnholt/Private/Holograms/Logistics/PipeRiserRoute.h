@@ -51,6 +51,6 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/** Direction toward the end that is perpendicular to the start direction, in the vertical plane of the start direction */
+	/** Direction perpendicular to the start direction, in the vertical plane that contains the start direction. Points toward the end. */
 	FVector Side = FVector::ZeroVector;
 };

@@ -207,7 +207,8 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
 	}
-	// Snapping to whole meters may have moved the signal too close to an end. Both pieces of track need at least the length of one mesh.
+	// The signal splits the track, and both pieces need at least the length of one mesh. Snapping to whole meters may have moved the signal
+	// too close to an end.
 	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());

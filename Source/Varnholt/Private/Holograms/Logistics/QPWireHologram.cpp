@@ -502,7 +502,7 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// The two halves of a cut wire are not checked, because the old wire will free its connections.
+	// Not checked for the two halves of a wire that is being split by a new pole, because the old wire will free its connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());

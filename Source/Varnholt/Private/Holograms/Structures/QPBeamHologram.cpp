@@ -195,7 +195,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	FVector offset(FMath::GridSnap(local.X, Metre), 0, FMath::GridSnap(local.Z, Metre));
 	if (!isDiagonal)
 	{
-		// Rounds away from the start, to the end of the meter at which the player aims.
+		// Rounds up to whole meters, so that the beam reaches the location at which the player aims.
 		const auto roundOut = [](double value)
 		{ return value == 0 ? 0. : (FMath::FloorToDouble(value / Metre) + (value > 0 ? 1 : 0)) * Metre; };
 		offset = FMath::Abs(local.X) >= FMath::Abs(local.Z) ? FVector(roundOut(local.X), 0, 0) : FVector(0, 0, roundOut(local.Z));

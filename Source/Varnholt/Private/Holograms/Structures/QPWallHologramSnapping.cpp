@@ -56,7 +56,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 		const double shift = FMath::FloorToInt(floorSize[axis] / Cell - 0.5) % 2 * Cell * 0.5;
 		cell[axis] = FMath::GridSnap(FMath::Clamp(hit[axis], -limit, limit) + shift, Cell) - shift;
 	}
-	// Nearest edge of that cell
+	// Edge of the cell that is nearest to the hit
 	const FVector fromMiddle = hit - cell;
 	const FVector outwards = FMath::Abs(fromMiddle.X) < FMath::Abs(fromMiddle.Y) ? FVector(0, fromMiddle.Y >= 0 ? 1 : -1, 0)
 																				 : FVector(fromMiddle.X >= 0 ? 1 : -1, 0, 0);

@@ -72,7 +72,7 @@ private:
 
 	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
-	/** Snaps only to the tracks that end exactly where this end of the preview is. */
+	/** Snaps this end of the preview to all tracks that end exactly at its location. */
 	void JoinTracksThere(int32 end);
 	void TryPlaceSwitchControl(int32 end);
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */

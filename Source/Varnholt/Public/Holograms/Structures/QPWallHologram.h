@@ -94,8 +94,8 @@ private:
 	 */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
 	/**
-	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens to low walls after an accidental second
-	 * click, because the player then aims at the foot of the first one.
+	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens after an accidental second click, because
+	 * the player then aims at the foot of the low wall that was just built.
 	 */
 	bool IsBuriedBelowWall() const;
 	/** Returns true if the wall hangs below `floor`, and its part below the floor is hidden in the ground. */
