@@ -264,8 +264,7 @@ void AQPBuildableDoor::UpdateCollision()
 	const bool isClosed = mDoorState == EDoorState::DS_Closed;
 	if (mCanBeLocked)
 	{
-		// In this kind of door, the whole mesh opens. Players still have to be able to aim at the open mesh, to close or dismantle the
-		// door.
+		// Players can walk through the open door. They must still be able to aim at it, to close or dismantle it.
 		mMeshComponentProxy->SetCollisionProfileName(isClosed ? TEXT("BuildingMesh") : TEXT("OpenDoor"));
 	}
 	else

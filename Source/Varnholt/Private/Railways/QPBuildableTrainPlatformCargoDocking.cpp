@@ -118,7 +118,7 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 		return;
 	}
 	EvaluateRuleSet();
-	// A canceled docking ends only after a moving container has arrived.
+	// If the docking was canceled, ends it as soon as no container is moving between platform and wagon.
 	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
 	if (mDockWasCancelled && !isTravelling && mPlatformDockingStatus != ETPDS_None)
 	{

@@ -180,7 +180,7 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
 	}
-	// The correction is faster for a slow train. At high speed, players would notice it.
+	// The location of a slow train is corrected faster. At high speed, players would notice such a strong correction.
 	constexpr float KilometresPerHourTenth = 0.0036f;
 	const float slowness = FMath::Clamp(1 - FMath::Abs(data.Velocity * KilometresPerHourTenth), 0.f, 1.f);
 	return (slowness + 1) * error * mClientPositionCorrectionFactor;

@@ -369,7 +369,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	{
 		master = nullptr;
 	}
-	// A self-driving train gets its master together with its path.
+	// Not for self-driving trains, because they get their master when they find a path.
 	if (!mIsDerailed && !mIsSelfDrivingEnabled)
 	{
 		master = taken ? taken : master;

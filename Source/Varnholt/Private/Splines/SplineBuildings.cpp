@@ -139,7 +139,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	out_first = TArray<FSplinePointData>(points.GetData(), begin + 1);
 	out_second = TArray<FSplinePointData>(points.GetData() + begin + 1, points.Num() - begin - 1);
 
-	// Both parts of the segment get their share of all four tangents, so that the shape stays the same.
+	// Divides the tangents of the segment between its two parts, so that the shape stays the same.
 	FSplinePointData cut;
 	cut.Location = spline->GetLocationAtDistanceAlongSpline(distance, Local);
 	const FVector tangent = spline->GetTangentAtDistanceAlongSpline(distance, Local);

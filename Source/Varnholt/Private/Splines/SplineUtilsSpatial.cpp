@@ -43,7 +43,7 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 
 namespace
 {
-	/** Bend that starts at one end of the route and turns to one side, in the plane of direction and side. Angles in radians */
+	/** One of the two bends of a route. It lies in the plane of Direction and Side. Angles are in radians. */
 	struct FTiltedBend
 	{
 		FTiltedBend(const FVector& place, const FVector& direction, float radius)

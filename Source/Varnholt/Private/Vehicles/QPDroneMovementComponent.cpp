@@ -92,7 +92,7 @@ void UQPDroneMovementComponent::FollowPath(
 {
 	if (HasAuthority())
 	{
-		// If this path is the one from a loaded save, the drone continues with the saved point.
+		// After loading, the drone receives its saved path again. It then continues with the saved point of this path.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;

@@ -34,7 +34,7 @@ namespace
 		return cell.Location + FVector(0, 0, cell.GetElevation());
 	}
 
-	/** High cells are expensive, so that drones fly around them. */
+	/** Costs for the path search of drones. Cells with high obstacles cost more, so that drones fly around them. */
 	struct FDroneFlight
 	{
 		float GetHeuristicScale() const { return 1.f; }

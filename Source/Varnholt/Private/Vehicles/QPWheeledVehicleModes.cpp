@@ -120,8 +120,8 @@ void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
 
 void AQPWheeledVehicle::UpdateTickIntervals()
 {
-	// Factor on the squared simulation distance. The margin is needed, because a player may come closer for some seconds before the
-	// subsystem checks again.
+	// Vehicles are ticked less often only beyond twice the simulation distance (four times the squared distance), because a player may come
+	// closer before the subsystem checks the distance again.
 	constexpr float FarShare = 4.f;
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&

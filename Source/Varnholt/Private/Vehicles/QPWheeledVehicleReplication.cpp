@@ -104,7 +104,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	const FVector predicted = wanted + velocity * FMath::Min(2. * deltaSeconds, LongestPrediction);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);
 	SetActorRotation(FQuat::Slerp(GetActorQuat(), mInfo->mAuthoritativeRotation, share), ETeleportType::TeleportPhysics);
-	// Also adapts the velocity. Otherwise physics would move this copy away from the authoritative location again in each frame.
+	// Also adapts the velocity. Otherwise physics would move the vehicle away from the authoritative location again in each frame.
 	mMesh->SetPhysicsLinearVelocity(FMath::Lerp(mMesh->GetPhysicsLinearVelocity(), velocity, share));
 }
 

@@ -85,7 +85,7 @@ private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponent> mInventory;
 	bool mIsPuttingGift = false;
-	/** Index of the random reward by slot index, starting at 0. Server only. */
+	/** Maps the index of an inventory slot to the index of the random reward in it. Server only. */
 	TMap<int32, int32> mInventoryIndexToRandomRewardIndexMapping;
 	/** Copy of mInventoryIndexToRandomRewardIndexMapping for clients. */
 	UPROPERTY(Replicated)

@@ -114,8 +114,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Divides a trajectory into equal pieces, in the local space of its spline. For a vertical launch, the pieces are stacked from
-	 * firstHeight on.
+	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. For a vertical launch, the lowest arrow
+	 * begins at firstHeight above the start.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);

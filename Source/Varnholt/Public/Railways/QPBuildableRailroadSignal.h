@@ -112,7 +112,7 @@ private:
 	bool HasTrack() const;
 	/** Connects a signal that has lost all its tracks to a new track. Returns false if the track does not end at the signal. */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/** Sets the block and subscribes to its changes. The railroad subsystem broadcasts a change when it has filled the block. */
+	/** Sets the block behind the signal. OnBlockChanged is called for each change of this block from now on. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();

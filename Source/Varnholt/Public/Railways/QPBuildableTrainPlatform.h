@@ -49,7 +49,7 @@ public:
 	AQPBuildableRailroadTrack* GetRailroadTrack() const { return mRailroadTrack; }
 	/** INDEX_NONE without a track. */
 	int32 GetTrackGraphID() const;
-	/** Position at the end of the track where trains leave, facing outwards. */
+	/** Position at the last point of the platform's track, facing out of the track. */
 	FRailroadTrackPosition GetTrackPosition() const;
 
 	// Row of platforms

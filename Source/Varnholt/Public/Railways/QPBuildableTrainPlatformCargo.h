@@ -108,8 +108,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
 	/**
-	 * Seconds after the start of the animation. At mTimeToComplete..., the container arrives. At mTimeToSwap..., its mesh is hidden on the
-	 * platform and shown on the wagon when loading, and the other way round when unloading.
+	 * Seconds after the start of the container's animation. At mTimeToComplete..., the animation ends. At mTimeToSwap..., the container
+	 * disappears from the platform and appears on the wagon, or the other way round when unloading.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;

@@ -55,7 +55,9 @@ public:
 	/** Sets the type of the block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
-	/** Returns the aspect of a signal that guards the block, provided that the block is valid. */
+	/**
+	 * Returns the aspect of a signal that guards the block: Clear if a train may enter, otherwise Stop. Call it only if the block is valid.
+	 */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
 	// Occupancy. A vehicle counts once for each track that it has entered.

@@ -288,8 +288,8 @@ public:
 	float GetSignificanceRadius() const { return mSignificanceRadius; }
 	bool IsSignificant() const { return mIsSignificant; }
 	/**
-	 * Returns the speed in cm/s, then traction, air brakes and dynamic brakes from 0 to 1. The values are as coarse as those that clients
-	 * receive.
+	 * Returns the speed in cm/s, then traction, air brakes and dynamic brakes from 0 to 1. The values are rounded, because each is
+	 * replicated as one byte.
 	 */
 	void GetTelemetry(float& out_speed, float& out_traction, float& out_airBraking, float& out_dynamicBraking) const;
 

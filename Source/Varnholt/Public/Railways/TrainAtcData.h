@@ -86,8 +86,8 @@ struct VARNHOLT_API FTrainAtcData
 
 	TSharedPtr<FRailroadPath> Path;
 	/**
-	 * True if the path no longer leads to the next station. The train brakes on the remaining path, unless it finds a detour. It keeps its
-	 * reservations until it stands, because it may not be able to stop earlier.
+	 * True if the path no longer leads to the next station. Unless another path is found, the train brakes to a stop. It keeps its
+	 * reservations until then, because it may still roll into the reserved blocks.
 	 */
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */

@@ -38,7 +38,7 @@ public:
 	 */
 	static void BuildSplineCollisionBoxes(TArray<UBoxComponent*>& out_boxes, USplineComponent* spline, const FVector& extent,
 		float width, const FVector& offset, FName collisionProfile, USceneComponent* parent = nullptr);
-	/** Creates boxes at equal distances, whatever the shape of the spline is between them. */
+	/** Creates boxes of equal size, at equal distances along the spline. */
 	static void BuildSplineCollisionBoxesWithFixedSteps_DEPRECATED(
 		USplineComponent* spline, const FVector& boxExtent, float spacing, const FVector& offset, FName collisionProfile);
 	static void BuildSplineCollisionCapsules(

@@ -157,7 +157,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetPathFuelConsumption() const { return mPathFuelConsumption; }
 	void SetPathFuelConsumption(float consumption);
-	/** Average energy consumption per second of a lap, in MJ. */
+	/** Average energy consumption on a lap, in MJ per second. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelConsumptionRate() const { return mFuelConsumptionRate; }
 	/** Returns the number of fuel items that a vehicle burns in one lap. */

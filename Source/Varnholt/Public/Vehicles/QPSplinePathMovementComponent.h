@@ -74,7 +74,7 @@ public:
 	 */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
-	/** Stops the simulated location while the truck cannot keep up with it. */
+	/** Pauses the simulated location while the truck cannot follow it, for example because it has no fuel. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/**
 	 * Claims the target point, so that other vehicles do not drive there. If the target lies on a crossing, also claims the following
@@ -234,7 +234,7 @@ private:
 
 	/** Remaining locations of a detour. The simulated location waits for the truck at each of them. */
 	TArray<FVector> mQueuedLocations;
-	/** Remaining offset while the truck returns to the route. */
+	/** Offset of the truck from its place on the route. Shrinks to zero while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;
 	FRotator mTransitionRotationOffset = FRotator::ZeroRotator;
 	FVector mVelocity = FVector::ZeroVector;

@@ -54,7 +54,7 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	bool IsUseable_Implementation() const override { return true; }
 
-	/** Next point of the route. Null at the last point, which the first one follows. */
+	/** Next point of the route. Null at the last point, although vehicles continue from there to the first point. */
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetNext() const { return mNext; }
 	UFUNCTION(BlueprintPure)
@@ -170,7 +170,9 @@ private:
 	 * changed.
 	 */
 	void ForgetPath() const;
-	/** Returns the host station if this point is its dock. Null if it is not, or if the station is being destroyed. */
+	/**
+	 * Station at which vehicles dock when they stop at this point. Null if vehicles do not dock here, or if the station is being destroyed.
+	 */
 	AQPBuildableDockingStation* GetDock() const;
 	/**
 	 * Calls the function for each vehicle that prevents `vehicle` from claiming the point. When the function returns true, stops and

@@ -528,14 +528,14 @@ private:
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
-	/** Real time, in seconds, at which this computer's copy was last close enough to the authoritative location. */
+	/** Real time, in seconds, at which the vehicle on this computer was last close enough to its replicated location. */
 	double mLastInToleranceTime = 0;
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only. World time of the last movement that was accepted from the driver's computer, or the time at which the driver got in.
-	 * The maximum distance of the next movement grows with the time since then. A movement that is faster than the maximum speed sets a
-	 * time in the future, so that the next movement has to be shorter.
+	 * Server only. The next movement that the driver's computer reports may be as long as the vehicle can drive since this world time.
+	 * Usually the time of the last accepted movement. After a movement that was too fast, a time in the future, so that the next movement
+	 * has to be shorter.
 	 */
 	double mLastHeardTime = 0;
 
@@ -544,7 +544,7 @@ private:
 	/** Remaining frames in which the vehicle is accelerated to the speed that it had on its route. */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** Actor that prevented the return to physics. */
+	/** Actor that overlaps the simulated vehicle. The vehicle gets no physics until the two no longer overlap. */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)

@@ -94,7 +94,9 @@ public:
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Replicates the truck's colors and skin to clients that do not have the truck. Server only. */
+	/**
+	 * Replicates the colors and the skin of the truck, also to clients that are too far away to have the truck's own actor. Server only.
+	 */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
 	// Movement of the truck on the computer that drives it, replicated to all other computers. See

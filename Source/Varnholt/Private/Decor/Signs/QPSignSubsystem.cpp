@@ -95,8 +95,8 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	// The server limits the number of calls per real second, even if the game runs faster or slower than real time. The interval between
-	// two ticks is not exactly half a second.
+	// Minimum time between two requests, in real seconds, because the server limits the calls per real second. A little less than the
+	// interval between two ticks, which is about half a second.
 	constexpr double ShortestWait = 0.4;
 	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
 	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())

@@ -187,7 +187,7 @@ private:
 	TArray<FPrefabTextElementSaveData> mPrefabTextElementSaveData;
 	UPROPERTY(SaveGame)
 	TArray<FPrefabIconElementSaveData> mPrefabIconElementSaveData;
-	/** Icons of a sign that is saved in a blueprint, because the icon IDs of this world are not valid in other worlds. */
+	/** Icons of a sign in a blueprint. They are not saved as IDs, because each world has its own icon IDs. */
 	UPROPERTY(SaveGame)
 	TArray<FGlobalPrefabIconElementSaveData> mGlobalPrefabIconElementSaveData;
 	UPROPERTY(SaveGame)

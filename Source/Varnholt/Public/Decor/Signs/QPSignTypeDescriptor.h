@@ -58,7 +58,7 @@ protected:
 	/** Texts of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mTextElementNameMap;
-	/** Translated texts that replace some of the texts above, in the language of the host. */
+	/** Translated texts that replace the texts above with the same element name. New signs use the language of the server. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> mTextElementLocTextMap;
 	/** Icons of new signs, by element name. */
