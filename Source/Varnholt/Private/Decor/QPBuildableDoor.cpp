@@ -62,7 +62,7 @@ void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
 	{
-		// People inside the door are ignored here, because the trigger box detects them again.
+		// Ignores whether somebody stands in the door, because the trigger box detects this again.
 		mDoorState = mDoorConfiguration == EDoorConfiguration::DC_Open ? EDoorState::DS_Open : EDoorState::DS_Closed;
 	}
 	ShowPercentage(mDoorState == EDoorState::DS_Open || mDoorState == EDoorState::DS_Opening ? 100.f : 0.f);

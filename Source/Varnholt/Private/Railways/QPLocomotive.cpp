@@ -363,8 +363,8 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// Starts the train if the player has held the forward key since before it stopped or left its station. Does not do this for the
-		// reverse key, because a driver who brakes to a stop does not want to reverse.
+		// Starts the train if the player still holds the forward key after the train has stopped or left its station. The reverse key does
+		// not start it, because a driver who brakes to a stop does not want to reverse.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())

@@ -421,7 +421,7 @@ void AQPWheeledVehicle::PossessedBy(AController* newController)
 	Super::PossessedBy(newController);
 	if (IsPlayerControlled())
 	{
-		// Needed for a player who returns to the seat, because DriverEnter is not called again then.
+		// Needed for a player who rejoins the game. This player is still in the seat, so DriverEnter is not called again.
 		Multicast_OnVehicleEntered_Implementation(mDriver);
 	}
 }

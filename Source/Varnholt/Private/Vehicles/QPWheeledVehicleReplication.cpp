@@ -16,7 +16,8 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Needed on the driver's computer too, because a player who returns to the seat does not know where the vehicle was left.
+		// Needed on the driver's computer too. After the player has rejoined the game, the vehicle is not at its current location there
+		// yet.
 		JumpToAuthoritativePlace();
 		return;
 	}

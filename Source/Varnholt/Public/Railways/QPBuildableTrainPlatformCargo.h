@@ -206,7 +206,7 @@ private:
 	bool mIsFullLoad = false;
 	UPROPERTY(SaveGame)
 	bool mHasDockedActor = false;
-	/** True after the container has arrived, until the contents are transferred. */
+	/** True from the end of the container's animation until the contents are transferred. */
 	UPROPERTY(SaveGame)
 	bool mShouldExecuteLoadOrUnload = false;
 

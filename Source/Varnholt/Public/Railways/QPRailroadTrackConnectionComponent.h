@@ -101,8 +101,8 @@ public:
 	// Search by location, for holograms and clients
 
 	/**
-	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. Without
-	 * allowPlatformTracks, two kinds of connections are ignored: those between platforms, and those that are joined to a platform.
+	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. If
+	 * allowPlatformTracks is false, ignores connections between the track of a platform and any other track.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,

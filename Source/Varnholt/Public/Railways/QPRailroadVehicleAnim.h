@@ -137,7 +137,10 @@ protected:
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
 	bool IsVehicleSignificant() const;
 
-	/** Brake force of locomotives, by relative speed times dynamic braking. */
+	/**
+	 * Brake force of locomotives. The input of the curve is the speed as a fraction of 30 m/s, multiplied by the strength of the dynamic
+	 * brakes.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mBrakeCurve;
 	UPROPERTY()

@@ -323,7 +323,7 @@ protected:
 	UFUNCTION()
 	void OnRep_TrainReplicationActor();
 
-	/** Called after vehicles were added or removed. */
+	/** Both functions update the list of vehicles after vehicles were added or removed. */
 	void RebuildConsist_Server();
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
@@ -347,8 +347,8 @@ protected:
 	/** Finds a new path for the first or the last locomotive, which becomes the master. Returns false if there is none. */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
 	/**
-	 * Finds another path for a moving train. The new path has to begin with the part of the old path on which the train can no longer stop.
-	 * Returns false if there is none.
+	 * Replaces the path of a moving train. The new path has to begin like the old one, up to the first place where the train can still
+	 * stop. Returns false if there is no such path.
 	 */
 	bool FindDetour(AQPBuildableRailroadStation* station);
 	/**

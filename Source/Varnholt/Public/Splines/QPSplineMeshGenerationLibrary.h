@@ -18,16 +18,18 @@ class VARNHOLT_API UQPSplineMeshGenerationLibrary : public UBlueprintFunctionLib
 	GENERATED_BODY()
 public:
 	/**
-	 * Finds where the spline leaves the straight line from startLocation by more than the tolerance.
+	 * Finds the end of the next straight piece with which to approximate the spline, beginning at startLocation. Between its ends, the
+	 * spline deviates from the piece by about the tolerance.
 	 *
-	 * Returns false if the spline stays within the tolerance up to its end. The rest of the spline is then one piece. No piece ends closer
-	 * to the end of the spline than the margin.
+	 * Returns false if this is the last piece, which ends at the end of the spline. All other pieces end at least endMarginSteps *
+	 * stepLength before the end of the spline.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
 		uint8 maxIterations = 5, float endMarginSteps = 0.5f, ESplineCoordinateSpace::Type space = ESplineCoordinateSpace::World);
 	/**
-	 * Returns the number of pieces of about that length, but at least `fewest`. Returns 0 and logs a warning if the length is not positive.
+	 * Returns how many pieces of about `pieceLength` the spline needs, but at least `fewest`. If `pieceLength` is not positive, returns 0
+	 * and logs a warning.
 	 */
 	static int32 GetNumPieces(float splineLength, float pieceLength, int32 fewest = 1);
 

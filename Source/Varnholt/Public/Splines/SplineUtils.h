@@ -71,11 +71,11 @@ struct VARNHOLT_API FSplineUtils
 	/** Two bends with a straight part between them, calculated before any point is added */
 	struct VARNHOLT_API FSplineSegmentPointData
 	{
-		/** The side vectors point to the right of their directions. */
+		/** startSide and endSide point to the right of startDirection and endDirection. */
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/** If the route is steeper than the limit, in degrees, it goes straight up or down between two right-angled bends. */
+		/** `steepnessLimit` is in degrees. A steeper route goes straight up or down between two right-angled bends. */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{

@@ -242,7 +242,7 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<FQPDynamicStruct> mActions;
 	bool mHasBegunAction = false;
-	/** True if the drone was loaded from a save in which it was flying, but had no actions. */
+	/** True if the drone was loaded from a save that contains no actions for it, although it was flying. */
 	bool mHasLostPlan = false;
 
 	/** Name of the entry in mFuelTypes that the drone burns (FQPDroneFuelType::GetName). */

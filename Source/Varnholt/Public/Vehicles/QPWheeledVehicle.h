@@ -445,7 +445,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added at a station, starts to measure the consumption anew from the current time of the lap. */
+	/** If the vehicle was refueled at a station, restarts the automated fuel consumption from the current time. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
@@ -504,7 +504,7 @@ private:
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Time of the lap at which automated fuel consumption began, in seconds. */
+	/** Seconds that the vehicle had spent on the lap when automated fuel consumption began. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
 	/** Energy consumed since then. */

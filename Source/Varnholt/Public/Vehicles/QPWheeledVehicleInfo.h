@@ -99,8 +99,8 @@ public:
 	 */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
-	// Movement of the truck on the computer that drives it, replicated to all other computers. See
-	// AQPWheeledVehicle::SmoothMovementReplication.
+	// Movement of the truck on the computer that controls it. It is replicated, and the truck on all other computers follows it
+	// (AQPWheeledVehicle::SmoothMovementReplication).
 
 	UPROPERTY(Replicated)
 	FVector mAuthoritativeLocation = FVector::ZeroVector;

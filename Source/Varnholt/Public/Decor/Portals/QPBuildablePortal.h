@@ -25,7 +25,7 @@ public:
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFuelItemClass() const { return mFuelItemClass; }
-	/** Number of fuel items that have to be present for a start. */
+	/** Minimum number of fuel items with which the portal starts. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMinFuelToStart(bool isAfterStop) const
 	{
@@ -122,7 +122,7 @@ private:
 	float mCurrentProductionCycleTime = 0.f;
 	UPROPERTY(SaveGame)
 	float mLinkedPortalDisconnectCooldownTimeLeft = 0.f;
-	/** True after a stop, until the next start. */
+	/** True after the fuel has run out, until the portal starts again. */
 	UPROPERTY(SaveGame)
 	bool mTrippedProductionStop = false;
 	UPROPERTY(SaveGame)

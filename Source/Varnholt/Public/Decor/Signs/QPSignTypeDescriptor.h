@@ -11,7 +11,10 @@
 class UQPSignPrefabWidget;
 struct FIconData;
 
-/** Defines what all signs of one type can show. Each type is a class of its own in the game's Content folder, without instances. */
+/**
+ * Defines what all signs of one type can show. Each sign type is a Blueprint class. Only the default values of the class are used, not
+ * instances.
+ */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
