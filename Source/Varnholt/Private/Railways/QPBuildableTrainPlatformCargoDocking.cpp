@@ -193,7 +193,7 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
 	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
-	// Starts early enough that a partial load is on board when the time is over.
+	// Starts early enough to transfer a partial load before the docking time is over.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);

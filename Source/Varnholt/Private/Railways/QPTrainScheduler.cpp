@@ -382,8 +382,8 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// The list still has the order of the last tick, in which a train comes after the trains that it waits for. So even a long queue is
-	// resolved in one pass.
+	// The list is still sorted from the last tick: each train comes after the trains that it waits for. Therefore, one pass is usually
+	// enough.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
@@ -491,7 +491,10 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-/** Updates a path segment of a reservation, because split tracks have added segments. Segments behind the train stay the same. */
+/**
+ * Updates the index of a path segment after tracks were split, because this has added segments to the path. Changes nothing if the train
+ * has already passed the signal.
+ */
 static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
 {
 	const TArray<FRailroadPathPoint>& points = atc.Path->PathPoints;
@@ -516,7 +519,7 @@ struct AQPTrainScheduler::FLostReservation
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	TArray<FLostReservation> lost = MendPaths(changedEnds);
-	// Trains that can no longer stop come first.
+	// Trains that can no longer stop before their signal come first.
 	lost.StableSort([](const FLostReservation& a, const FLostReservation& b) { return a.Room < b.Room; });
 	for (const FLostReservation& reservation : lost)
 	{

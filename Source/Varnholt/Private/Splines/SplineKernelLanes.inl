@@ -17,7 +17,10 @@ struct FVectorLanes
 	FLanes X, Y, Z;
 };
 
-/** Transposes 4x4 blocks, between one vector for each component and four adjacent floats for each lane. */
+/**
+ * Transposes blocks of 4x4 floats. Afterwards, each vector holds four adjacent floats of one element instead of one component of all
+ * elements, or the other way round.
+ */
 static inline void Transpose(FLanes rows[4])
 {
 	const FLanes lowA = SHUFFLE(rows[0], rows[1], 0, 4, 1, 5);

@@ -51,7 +51,10 @@ namespace
 		{
 		}
 
-		/** Puts the bend into the plane that contains the target. The side points along the reference vector, not against it. */
+		/**
+		 * Turns the plane of the bend so that it contains the target. Of the two possible directions for Side, chooses the one that is
+		 * closer to `reference`.
+		 */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
 			constexpr float LeastOffset = 0.01f;

@@ -375,7 +375,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// Updated here, so that the jump from the last queued location back to the route does not count as velocity.
+		// Sets the location here. Otherwise, the velocity would include the jump from the last queued location back to the route.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())

@@ -192,8 +192,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A vehicle that drives through obstacles tries to return to physics from the next route point on. If it is blocked or has a driver, it
-	// tries immediately.
+	// A vehicle that drives through obstacles gets no physics until it reaches the next route point, is blocked or has a driver.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{

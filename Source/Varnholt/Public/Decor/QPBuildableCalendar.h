@@ -77,8 +77,8 @@ private:
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
 	/**
-	 * Adds a gift to its slot, even if it is larger than a normal stack. Except for these gifts, the inventory accepts no items, because
-	 * they could block the slot of a later gift.
+	 * Adds a gift to its slot, and enlarges the slot if necessary. The inventory accepts no other items, because they could block the slot
+	 * of a later gift.
 	 */
 	void PutGift(int32 index, const FInventoryStack& gift);
 

@@ -74,7 +74,8 @@ public:
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
-	// Dismantling (with the track, and only without vehicles) and use (only while no train is docked)
+	// Dismantling and use. A platform can be dismantled, together with its track, only if no vehicle is on the track. It can be used only
+	// while no train is docked.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;

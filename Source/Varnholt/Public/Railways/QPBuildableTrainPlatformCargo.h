@@ -129,7 +129,7 @@ private:
 	bool Dock(AQPRailroadVehicle* vehicle);
 	void Undock();
 	AQPFreightWagon* GetDockedWagon() const;
-	/** Updates the rules of the current docking from the station. */
+	/** Copies the docking rules from the station where the train is docked. */
 	void EvaluateRuleSet();
 	bool CanCompleteDocking() const;
 	void BeginTransfer();

@@ -19,8 +19,8 @@ namespace TrainConstants
 	/** Distance from the end of the track at which a train stops for a station. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
 	/**
-	 * Distance from a red signal at which a train stops. Leaves enough room for the train ahead, whose last vehicle can reach back over the
-	 * signal by half its length.
+	 * Distance from a red signal at which a train stops. The last vehicle of the train ahead may still extend back over the signal by half
+	 * its length, so the next train must not stop right at the signal.
 	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** Maximum distance from the stopping place for docking. */

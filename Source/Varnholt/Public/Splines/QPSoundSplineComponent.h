@@ -12,7 +12,7 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
-	/** Takes effect immediately while the owner's construction script runs. */
+	/** While the owner's construction script runs, `false` also deactivates a component that is already active. */
 	void SetAutoActivate(bool autoActivate) override;
 	/** Does nothing, because the positions are fixed on activation. */
 	void UpdateGameObjectPosition() override {}

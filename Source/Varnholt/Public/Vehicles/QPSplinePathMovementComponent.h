@@ -36,7 +36,10 @@ public:
 
 	/** True as soon as the first step has calculated a location. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
-	/** Calculates the location from the clock. On a client, the lap time approaches the server's by at most maxAdjustment seconds. */
+	/**
+	 * Calculates the location from the time since the start of the lap. On a client, first brings the start time closer to the server's, by
+	 * at most maxAdjustment seconds.
+	 */
 	void CalculateSimulatedPosition(double maxAdjustment);
 	/** Includes the offsets that temporarily move the truck beside the route. */
 	FVector GetSimulatedLocation();
@@ -133,7 +136,7 @@ private:
 	{
 		/** Moves along the route by time. */
 		Driving,
-		/** Waits at a point for as long as the recorded driver did. */
+		/** Waits at a point for as long as the driver waited there when the route was recorded. */
 		Waiting,
 		/** Waits, because other vehicles have claimed points ahead. */
 		Blocked,
@@ -165,7 +168,10 @@ private:
 	bool UpdateState(float deltaTime);
 	/** Returns true if the truck has reached a point. */
 	bool Drive(float deltaTime);
-	/** Advances by time, at most to the target. Returns true when the target is reached. */
+	/**
+	 * Updates the progress on the current segment. If the truck has reached the target, it waits there or starts the next segment, and the
+	 * function returns true.
+	 */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
@@ -188,8 +194,8 @@ private:
 	void UpdatePose();
 	void PlaceInfo() const;
 	/**
-	 * Returns the location on the route. During a detour, returns the next location of the detour instead. The simulated location adds
-	 * offsets to the returned one.
+	 * Returns the location on the route, or the next location of a detour if there is one. GetSimulatedLocation() also includes the
+	 * temporary offsets.
 	 */
 	FVector GetSimulationLocation();
 

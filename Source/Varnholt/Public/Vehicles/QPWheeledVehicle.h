@@ -541,7 +541,9 @@ private:
 
 	/** Set by the vehicle subsystem. Until then, all players count as far away. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();
-	/** Remaining frames in which the vehicle is accelerated to the speed that it had on its route. */
+	/**
+	 * Remaining frames in which the vehicle is accelerated after its physics were switched on, so that it continues at its previous speed.
+	 */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
 	/** Actor that overlaps the simulated vehicle. The vehicle gets no physics until the two no longer overlap. */

@@ -79,7 +79,7 @@ struct VARNHOLT_API FSignRPC_Data
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Signs;
-	/** Received answer. */
+	/** Content of the signs in a received answer. Empty in all other cases. */
 	UPROPERTY()
 	TMap<TObjectPtr<AQPBuildableWidgetSign>, FPrefabSignData> SignToDataMap;
 	bool bIsResponse = false;
