@@ -173,7 +173,8 @@ void AQPLocomotive::OnRep_HeadlightMode()
 void AQPLocomotive::ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData)
 {
 	Super::ApplyCustomizationData_Native(customizationData);
-	// Restores the color of the headlight beam, because paint is written to the same custom data of all meshes.
+	// Painting the vehicle also overwrites the color of the headlight beam, because both use the same custom data of the mesh. Restores
+	// this color.
 	OnRep_HeadlightMode();
 }
 

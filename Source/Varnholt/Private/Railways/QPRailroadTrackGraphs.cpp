@@ -395,7 +395,8 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// The last part keeps the graph, and the others get new ones. Some tracks may still be listed in other graphs.
+	// The last part keeps the graph, and each other part gets a new graph. After a save was loaded, tracks may also be listed in further
+	// graphs. The loop below removes them there.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

@@ -186,7 +186,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// The last point of the path is always a stopping place, even if there is no station.
+		// The train always stops at the end of its path, even if there is no station.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)
@@ -223,7 +223,7 @@ bool FTrainAtcData::RefreshTargetPointsDistanceAndAspect(float forwardOffset)
 	return true;
 }
 
-/** Returns the nearest matching point within the range, or null. */
+/** Returns the nearest point that matches the predicate and is closer than `range`. Null if there is none. */
 template <typename Predicate>
 static const FTrainAtcPoint* FindPoint(const TArray<FTrainAtcPoint>& points, float range, const Predicate& predicate)
 {

@@ -132,7 +132,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 	ClearAllActions();
 	if (IsValid(mDockedStation.Get()))
 	{
-		// OnUndocked adds the takeoff before the actions below.
+		// Undock() calls OnUndocked(), which adds the takeoff as the first action.
 		mDockedStation->Undock(false);
 	}
 	// Removes the last point, which is above the destination, because the actions that the caller adds next lead to the destination.

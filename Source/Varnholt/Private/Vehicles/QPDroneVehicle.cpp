@@ -371,7 +371,7 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// Near players, landing and takeoff are animated from the point above the pad.
+	// Near players, landing and takeoff are shown as an animation. The animation expects the actor at the point above the pad.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }

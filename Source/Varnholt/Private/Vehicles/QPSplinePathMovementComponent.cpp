@@ -174,7 +174,7 @@ bool UQPSplinePathMovementComponent::WillPass(const AQPTargetPoint* target) cons
 
 void UQPSplinePathMovementComponent::UpdatePose()
 {
-	// Far from players, the truck may have passed its target since the last step.
+	// Far from players, the component ticks so seldom that the truck may pass several points in one step.
 	const AQPTargetPoint* target = mTarget;
 	double time = mTimeOnSegment;
 	while (mIsMoving && time > target->GetCachedTargetTime() && WillPass(target))
@@ -411,7 +411,7 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 		const float wait = mTarget->GetWaitTime();
 		if (vehicle && wait > 0.f)
 		{
-			// The truck stops exactly at the point, and holds only the claim on that point.
+			// The truck waits exactly at this point. Releases its claims on all other points.
 			mTimeOnSegment = mSegmentDuration;
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();

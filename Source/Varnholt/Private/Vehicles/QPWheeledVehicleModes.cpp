@@ -222,8 +222,8 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Far from all players, the actor only has to be roughly in place. The random choice spreads the updates of trucks that started
-	// together.
+	// Far from all players, the actor is moved only at some points of the route, chosen at random, or if it is more than 100 m from its
+	// location on the route. This saves time.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;

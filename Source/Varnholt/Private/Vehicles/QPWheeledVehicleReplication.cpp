@@ -53,7 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// A modified client may send false locations, so the speed is limited. The tolerance recovers with time, not with each call.
+	// Limits the speed, because a modified client may send false locations. The tolerance applies to the sum of several messages, not to
+	// each of them.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();

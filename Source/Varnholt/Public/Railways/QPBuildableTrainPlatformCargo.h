@@ -42,7 +42,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetIsInLoadMode(bool isInLoadMode) { mIsInLoadMode = isInLoadMode; }
-	/** Connects the platform to the third rail of its track. Waits until there is a track. */
+	/** Connects the platform to the third rail of its track. If there is no track yet, tries again in the next frame. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePowerConnectionFromTrack();
 

@@ -149,8 +149,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
 	/**
-	 * Connects `connection` to the third rail and removes its other hidden connections. Does nothing if it already has only this
-	 * connection, because reconnecting would interrupt the power.
+	 * Connects `connection` to the third rail by a hidden connection, which means one without a visible power line. Removes its other
+	 * hidden connections. Does nothing if it already has only this connection, because reconnecting would interrupt the power.
 	 */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
@@ -195,7 +195,9 @@ private:
 	int32 CreateTrackGraph();
 	void RemoveTrackGraph(int32 graphID);
 	void MergeTrackGraphs(int32 first, int32 second);
-	/** Splits the graph where tracks no longer reach each other. */
+	/**
+	 * Checks which tracks of the graph are still connected with each other. Tracks that are no longer connected are moved to new graphs.
+	 */
 	void RebuildTrackGraph(int32 graphID);
 	/** Returns all tracks that are connected to `first`, except those that the current traversal (mWalk) has already visited. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);
@@ -223,7 +225,10 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Stores the signals that lose their last track. JoinLeftSignals connects them to a new track at their location. */
+	/**
+	 * Called when `track` is removed. Stores its signals that have no other track. JoinLeftSignals connects them to a new track at their
+	 * location.
+	 */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
@@ -320,6 +325,9 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UObject>> mBlockVisualizationRequesters;
 	bool mBlockVisualizationAlways = false;
-	/** ID of the latest traversal. Tracks, signals and blocks store the last one that visited them. */
+	/**
+	 * ID of the latest traversal of the track graphs. Tracks, signals and blocks store the ID of the last traversal that visited them, so
+	 * that none is visited twice.
+	 */
 	uint32 mWalk = 0;
 };

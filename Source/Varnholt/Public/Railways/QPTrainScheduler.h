@@ -109,7 +109,7 @@ private:
 
 	void ReserveFromInside(FTrainSchedulerInfo& info);
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
-	/** Adds the reservation and those of the following blocks, up to a block in which the train may stop. */
+	/** Adds the reservation, and reservations for the following blocks up to the first block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
 	/** Returns null if the train already has the next reservation. */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;

@@ -54,7 +54,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Distance from the first connection of the track, in cm. */
 	UPROPERTY()
 	float Offset = 0;
-	/** 1 faces the second connection of the track, -1 the first one, and 0 no direction. */
+	/** 1 if the position faces the second connection of the track, -1 if it faces the first one, and 0 if it has no direction. */
 	UPROPERTY()
 	float Forward = 0;
 };

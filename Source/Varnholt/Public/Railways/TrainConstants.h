@@ -28,9 +28,9 @@ namespace TrainConstants
 	/** Distance from a stopping place within which the train is moved exactly to this place. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
-	/** Distance below which a vehicle locks a switch, if it is on the track that leads to the switch. */
+	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
-	/** Distance below which a vehicle locks a switch, if it is on one of the branches. */
+	/** A switch is locked while a vehicle on one of its branches is closer than this distance. */
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;
 	/** Distance from which drivers set the next switch. */
 	constexpr float SWITCH_INTERACTION_DISTANCE = 15000.f;

@@ -81,7 +81,7 @@ public:
 	/** Returns false and changes nothing if there is no path to the destination. */
 	bool TravelToStation(AQPBuildableDroneStation* station, bool shouldTransferItems);
 	bool TravelToLocation(const FVector& location);
-	/** Starts a trip from the home station, which counts for the trip statistics. */
+	/** Starts a trip from the home station. Only such trips count for the trip statistics. */
 	void BeginNewTrip(AQPBuildableDroneStation* station);
 	/** Cancels the current trip and flies home. */
 	void ReturnHome();

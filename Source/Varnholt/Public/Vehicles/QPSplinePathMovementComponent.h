@@ -213,7 +213,10 @@ private:
 	// the clock. While the truck stands, the time on the segment is fixed, and clients receive it as part of the pause time.
 
 	void ReadClock(double maxAdjustment);
-	/** Sets the time on the segment, and the replicated start time or pause time that follows from it. */
+	/**
+	 * Sets the time on the segment. Also updates the replicated start time of the lap or, while the truck stands, the replicated pause
+	 * time.
+	 */
 	void SetTimeOnSegment(double time);
 	/** Returns the server time at which the lap began. */
 	double GetStartTime(double maxAdjustment);

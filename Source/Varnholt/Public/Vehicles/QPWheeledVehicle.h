@@ -463,7 +463,7 @@ private:
 	void TickSimulated(float deltaSeconds);
 	void TickHandOver();
 	void UpdateVehicleMeshVisibility(bool isVisible);
-	/** Far from all players, the vehicle and its route tick less often. */
+	/** Makes the vehicle and its route tick less often while all players are far away. */
 	void UpdateTickIntervals();
 
 	void StartRecording();

@@ -147,7 +147,7 @@ protected:
 	void OnRep_IsSimulated();
 	UFUNCTION()
 	void OnRep_CustomizationData() { UpdateLooks(); }
-	/** Called when a player has changed the colors of a slot. */
+	/** Called when the colors of a customization slot have changed. */
 	UFUNCTION()
 	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 

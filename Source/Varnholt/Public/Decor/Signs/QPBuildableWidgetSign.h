@@ -169,7 +169,7 @@ private:
 	void ShowInNextTick();
 	void ShowCurrentData();
 
-	/** Returns false if widgets cannot be created. */
+	/** Creates the picture from a widget of the layout. Returns false if the widget cannot be created. */
 	bool BuildPreset(AQPSignSubsystem& signs, const FPrefabSignData& signData, UClass* layout, uint32 guid);
 	void SetupBackground(UMaterialInstanceDynamic& material, const FPrefabSignData& signData) const;
 	static void DrawPreset(AQPSignSubsystem& signs, uint32 guid);

@@ -67,7 +67,7 @@ protected:
 	/** Icons of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, TObjectPtr<UObject>> mIconElementNameMap;
-	/** New signs use the first layout. */
+	/** Layouts for this type of sign. New signs use the first one. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> mPrefabArray;
 };
