@@ -370,7 +370,7 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 	}
 	if (IsInputEnabled())
 	{
-		// Input against the direction of travel brakes.
+		// If the input is opposite to the direction of travel, the train brakes.
 		mVehicleMovement->SetThrottleInput(float(mVehicleMovement->GetReverser()) * actionValue.Get<float>());
 	}
 }

@@ -132,7 +132,7 @@ void AQPRailroadVehicle::OnIsSimulatedChanged()
 {
 	UpdateTickEnabled();
 	SetActorEnableCollision(!IsSimulated());
-	// Far from players the vehicle has no collision, because moving it costs more than everything else.
+	// Far from players, the vehicle has no collision, because collision makes up most of the cost of moving a vehicle.
 	mMesh->SetCollisionProfileName(IsSimulated() ? TEXT("NoCollision")
 								   : mIsDerailed ? TEXT("DerailedRailroadVehicle")
 												 : TEXT("RailroadVehicle"));

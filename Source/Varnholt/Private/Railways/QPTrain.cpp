@@ -186,7 +186,7 @@ void AQPTrain::OnVehiclesChanged()
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
 	if (!IsPlayerDriven())
 	{
-		// Removes the old master, because another locomotive may be at the end of the train now, and only that one can lead it.
+		// Removes the master, because only a locomotive at an end of the train can lead it, and another locomotive may be there now.
 		SetMultipleUnitMaster(nullptr, true);
 	}
 	ChooseMaster();

@@ -176,8 +176,8 @@ bool FTrainAtcData::AdvanceTargetPoints(
 	{
 		EndPathAtGap(*changedEnds, firstChanged);
 	}
-	// `distance` is measured from the start of the current track. Adds the length of this track, so that the range is covered even if the
-	// train is at the end of the track.
+	// `distance` is measured from the start of the current track. Adds the length of this track, so that all points within `range` are
+	// found wherever the train is on the track.
 	const float farthest = range + current->GetTrack()->GetLength();
 	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
 	{

@@ -223,7 +223,10 @@ namespace
 	};
 }
 
-/** Adds a single turn where there is no space for two bends. Returns false if the start has no direction. */
+/**
+ * Adds a single turn. Used if the two ends of the route are too close to each other for two bends. Returns false if the start has no
+ * direction.
+ */
 static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
 {
 	constexpr float SharpestSingleBend = 3.2986722f; // 189 degrees

@@ -135,7 +135,7 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 		// Undock() calls OnUndocked(), which adds the takeoff as the first action.
 		mDockedStation->Undock(false);
 	}
-	// Removes the last point, which is above the destination, because the actions that the caller adds next lead to the destination.
+	// The last point is above the destination. It is not needed, because the caller adds further actions that lead to the destination.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);

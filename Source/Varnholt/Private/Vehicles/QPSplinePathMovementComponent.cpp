@@ -315,8 +315,8 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// A player drives the truck, or the path was destroyed because the route has changed. 0 makes the code below start the movement
-		// again as soon as there is a path to follow.
+		// A player drives the truck, or the path was destroyed because the route has changed. Resets the duration, so that the code below
+		// starts the movement again as soon as there is a path.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -518,7 +518,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 		ChangeTarget(next);
 	}
 	mSegmentDuration = mTarget->GetCachedTargetTime();
-	// A held truck stays exactly at the point that it has reached.
+	// A blocked or docked truck stays exactly at the point that it has reached.
 	SetTimeOnSegment(IsHeld() ? 0 : mTimeOnSegment);
 	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
 	{

@@ -171,8 +171,8 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	// All trucks first claim the points where they stood. Only then do they look for other points, or claim the way ahead. This keeps the
-	// order of queues.
+	// First, all trucks claim the points where they stood. They may claim other points only afterwards. Otherwise, a truck could take the
+	// place of another truck in a queue.
 	TArray<AQPWheeledVehicleInfo*> drivers;
 	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{

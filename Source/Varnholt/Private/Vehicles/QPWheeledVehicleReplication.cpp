@@ -101,7 +101,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	// The larger the gap, the gentler the correction. In a long frame, it is as strong as in several frames of 1/60 s.
 	const double shareOfFrame = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const double share = 1 - FMath::Pow(1 - shareOfFrame, FMath::Max(60. * deltaSeconds, 1.));
-	// Limits the prediction, because the physics step also moves this copy for the whole frame.
+	// Limits the prediction, because the physics step also moves the vehicle by its velocity.
 	constexpr double LongestPrediction = 1. / 15;
 	const FVector predicted = wanted + velocity * FMath::Min(2. * deltaSeconds, LongestPrediction);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);

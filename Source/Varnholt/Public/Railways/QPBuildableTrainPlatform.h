@@ -111,7 +111,7 @@ protected:
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedRailroadVehicle)
 	TObjectPtr<AQPRailroadVehicle> mDockedRailroadVehicle;
-	/** Station that is notified when the platform has finished. */
+	/** Station that is notified when the platform has finished loading or unloading. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableRailroadStation> mStationDockingMaster;
 	UPROPERTY(SaveGame)

@@ -217,7 +217,7 @@ private:
 	void RebuildSignalBlocks(int32 graphID);
 	// These functions mark blocks as out of date. The next update of their graph removes them.
 	static void EndSignalBlock(const AQPBuildableRailroadTrack* track);
-	/** Marks the blocks of all tracks that meet at the connection. */
+	/** Marks the blocks of all tracks that meet at the connection as out of date. */
 	static void EndSignalBlocksAround(const UQPRailroadTrackConnectionComponent* end);
 	static void EndSignalBlocksAround(const AQPBuildableRailroadSignal* signal);
 	static void EndAllSignalBlocks(const FTrackGraph& graph);

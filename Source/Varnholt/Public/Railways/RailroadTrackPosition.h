@@ -44,8 +44,8 @@ struct VARNHOLT_API FRailroadTrackPosition
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
 	/**
-	 * Used for saves. Replication sends the members separately, so that the reference to a track becomes valid even if the track arrives
-	 * later.
+	 * Used for saves, not for replication. Replication sends the members separately, because the track may arrive on the client later than
+	 * this position.
 	 */
 	bool Serialize(FArchive& archive);
 

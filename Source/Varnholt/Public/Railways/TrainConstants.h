@@ -25,7 +25,7 @@ namespace TrainConstants
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** Maximum distance from the stopping place for docking. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** Distance from a stopping place within which the train is moved exactly to this place. */
+	/** If the train is closer to its stopping place than this distance, it stops exactly at this place. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
 	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */

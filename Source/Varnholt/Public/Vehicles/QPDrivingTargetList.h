@@ -172,8 +172,8 @@ public:
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
 	/**
-	 * Fills the data for a square widget that shows the route on the map. The map image has to be as large as the widget before
-	 * MapTransform is applied. The data is empty if there is no path, or if the level has no map.
+	 * Calculates how to show the route in a square widget. If MapTransform is applied to a map image that is as large as the widget, the
+	 * widget shows the map around the route. The data is empty if there is no path, or if the level has no map.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;

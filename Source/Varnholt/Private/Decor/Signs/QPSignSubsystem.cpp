@@ -164,7 +164,7 @@ uint32 AQPSignSubsystem::FindGUID(const FPrefabSignData& look, const UClass* lay
 {
 	uint32 guid = AQPBuildableWidgetSign::GenerateGUID(look, layout, FVector2D(drawSize.X, drawSize.Y));
 	const FMappedSignData* other = mUniqueSignToRenderTargetSetup.Find(guid);
-	// Different looks may have the same hash.
+	// The ID is a hash, and different looks may have the same hash. Searches for an ID that is unused or belongs to the same look.
 	while (guid == 0 || (other && !(other->DrawSize == drawSize && other->Look.LooksLike(look))))
 	{
 		other = mUniqueSignToRenderTargetSetup.Find(++guid);

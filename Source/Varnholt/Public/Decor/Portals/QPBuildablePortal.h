@@ -67,10 +67,10 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/** Number of fuel items that have to be present for the first start. */
+	/** Number of fuel items that the portal needs to start, unless its fuel has run out before. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
-	/** Number of fuel items that have to be present to start again after the portal has stopped. */
+	/** Number of fuel items that the portal needs to start again after its fuel has run out. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducingAfterAbruptStop = 0;
 	/** Seconds until the portal can start again after its link was cut. */

@@ -104,8 +104,8 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Fills in everything that LeaveOut has removed, from the sign's current content. Texts and icons may stay missing, because
-	 * SetPrefabSignData keeps those that the sign has.
+	 * Adds those parts of the current content that LeaveOut has removed, except texts and icons. SetPrefabSignData leaves missing texts and
+	 * icons as they are.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

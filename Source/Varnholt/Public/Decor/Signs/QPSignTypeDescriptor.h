@@ -46,7 +46,7 @@ public:
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);
 	static TArray<TSoftClassPtr<UQPSignPrefabWidget>> GetLayouts(TSubclassOf<UQPSignTypeDescriptor> inClass);
-	/** -1 if the layout belongs to another type. */
+	/** Returns the index of the layout in mPrefabArray, or -1 if the layout belongs to another type. */
 	static int32 FindLayout(TSubclassOf<UQPSignTypeDescriptor> inClass, const TSoftClassPtr<UQPSignPrefabWidget>& layout);
 
 protected:
