@@ -41,8 +41,8 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 
 void AQPRailroadSubsystem::FindNearTrains()
 {
-	// Trains that are farther apart than this cannot collide in this frame. More than two vehicle lengths plus the distance that both
-	// trains move.
+	// Trains with a larger gap than this cannot collide in this frame. The value is larger than two vehicle lengths plus the distance that
+	// both trains move in a frame.
 	constexpr double Margin = 6000;
 	struct FTrainBounds
 	{

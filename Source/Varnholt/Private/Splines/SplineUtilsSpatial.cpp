@@ -116,7 +116,7 @@ namespace
 	class FBendsAndStraight
 	{
 	public:
-		/** If the last end has no direction, the straight part leads directly to it. */
+		/** If `last` has no direction, there is no second bend, and the straight part leads directly to the end. */
 		FBendsAndStraight(const FTiltedBend& first, const FTiltedBend& last)
 			: First(first), Last(last), HasLastBend(!last.Direction.IsZero())
 		{
@@ -175,7 +175,10 @@ namespace
 			}
 		}
 
-		/** Corrects each angle with the guess for the other bend. The last bend may turn to its other side if that is closer. */
+		/**
+		 * Improves the angles, so that each bend leads more exactly to the end of the other bend. The last bend may turn to its other side
+		 * if this is the shorter way.
+		 */
 		void TurnToEachOther()
 		{
 			FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();

@@ -55,7 +55,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 		const float length = target->GetCachedTargetDistance();
 		if (path && width > 0.f && length > 0.f && length < LongestSegment)
 		{
-			// Skips the start of the section, because the previous point covers it.
+			// Skips the start of the segment, because the samples of the previous point already cover it.
 			const float start = FMath::Min(length / 2, width * 2.5f);
 			const int32 steps = FMath::Max(FMath::CeilToInt((length - start) / width), 2);
 			for (int32 step = 0; step <= steps; ++step)

@@ -14,7 +14,7 @@
 /** Smaller angles count as aligned, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** Speed in cm/s below which the location that the vehicle follows counts as standing. */
+/** If the location that the vehicle follows is slower than this speed in cm/s, it counts as standing. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation

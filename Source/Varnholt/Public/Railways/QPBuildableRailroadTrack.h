@@ -52,7 +52,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetLength() const { return mLength; }
-	/** 0 is the start of the spline, 1 is its end. */
+	/** `index` is 0 for the connection at the start of the spline, and 1 for the connection at its end. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
 	/** Returns the position on this track that is closest to the location. The position faces along the spline. */
 	FRailroadTrackPosition FindTrackPositionClosestToWorldLocation(const FVector& location);

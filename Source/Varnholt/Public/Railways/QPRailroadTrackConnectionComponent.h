@@ -80,7 +80,7 @@ public:
 	int32 GetSwitchPositionForTrack(const AQPBuildableRailroadTrack* track) const;
 	/** Returns true if no vehicle stands on the switch. Only then may players change it. */
 	bool IsSwitchClear() const;
-	/** Sorts the tracks from left to right. The current position may then lead to another track. */
+	/** Sorts the tracks from left to right. Afterwards, the same switch position may lead to another track. */
 	void SortConnections();
 	FOnConnectionSwitched mOnConnectionSwitchedDelegate;
 

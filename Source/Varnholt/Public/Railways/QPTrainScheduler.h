@@ -111,7 +111,10 @@ private:
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
 	/** Adds the reservation, and reservations for the following blocks up to the first block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
-	/** Returns null if the train already has the next reservation. */
+	/**
+	 * Creates the reservation that follows `previous` on the train's path. Returns null if the train already has this reservation, or if
+	 * the next block cannot be reserved.
+	 */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
 	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);

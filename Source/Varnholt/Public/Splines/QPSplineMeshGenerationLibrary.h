@@ -65,8 +65,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part. Its two custom data floats are its length, and the offset in the mesh's pattern at
-	 * which it ends.
+	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats: its length, and the position
+	 * in the repeated mesh at which it ends.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

@@ -213,8 +213,8 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points at which a vehicle would touch a vehicle at this point, also on other routes. Each of these points has this point in its own
-	 * list, too.
+	 * Points, also of other routes, at which a vehicle would touch a vehicle at this point. If point A is in the list of point B, then B is
+	 * in the list of A, too.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();

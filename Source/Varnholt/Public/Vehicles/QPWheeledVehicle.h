@@ -507,7 +507,7 @@ private:
 	/** Seconds that the vehicle had spent on the lap when automated fuel consumption began. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
-	/** Energy consumed since then. */
+	/** Energy that was consumed since automated fuel consumption began. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
 	/** True if fuel was added since the vehicle docked, or since automated consumption was restarted. */
