@@ -179,7 +179,7 @@ void AQPRailroadSubsystem::TickPendingCollisions()
 		}
 		for (AQPTrain* const part : {train, otherTrain})
 		{
-			// Keeps the pending collision of a train that is also part of another event.
+			// A train can be part of several collisions. It has a pending collision until all of them are handled.
 			const bool isNamed = mPendingCollisions.ContainsByPredicate([&](const FPendingTrainCollisionEvent& other)
 				{ return findTrain(other.Vehicle) == part || findTrain(other.OtherVehicle) == part; });
 			if (part && !isNamed)

@@ -31,7 +31,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 		return;
 	}
 	JoinLeftSignals(track);
-	// The first graph found receives the track, and the others are merged with it.
+	// Adds the track to the first graph that is found, and merges all other graphs that the track connects with this graph.
 	TArray<int32> graphIDs;
 	if (track->UpdateOverlappingTracks())
 	{
@@ -240,7 +240,8 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mNumEndsSearched = 0;
 		return;
 	}
-	// Trains that need a new path search for it from the next frame on, because this frame is already busy.
+	// Prevents further path searches in this frame, because this frame is already busy. Trains that need a new path search for it in the
+	// next frame.
 	mNumEndsSearched = mMaxEndsSearched;
 	mUnreachableEnds.Reset();
 	if (mTrainScheduler)

@@ -364,7 +364,7 @@ bool AQPTrain::SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force)
 void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 {
 	AQPLocomotive* master = mMultipleUnitMaster;
-	// The driver may have left, or may be in the other part of a train that was split.
+	// Removes the master if its driver has left, or if it is in the other part of a train that was split.
 	if (mIsDerailed || !mConsistData.Vehicles.Contains(master) || (!mIsSelfDrivingEnabled && !master->GetController()))
 	{
 		master = nullptr;
@@ -387,7 +387,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	}
 	else
 	{
-		// Called even if the master stays the same, because this updates the headlights, which depend on the couplings.
+		// Called even if the master stays the same, because this function also updates the headlights. They depend on the couplings.
 		SetMultipleUnitMaster(master, true);
 	}
 	if (HasActorBegunPlay())

@@ -29,7 +29,8 @@ void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& poin
 		point = {
 			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
 	}
-	// The root component is registered already, and static components can only be moved while they are not.
+	// Static components can only be moved while they are not registered. The root component is already registered, so it has to be
+	// unregistered first.
 	USceneComponent* const root = building.GetRootComponent();
 	root->UnregisterComponent();
 	root->SetWorldRotation(FQuat::Identity);

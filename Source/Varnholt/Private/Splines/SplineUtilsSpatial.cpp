@@ -36,7 +36,7 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// The curve ends with a zero tangent, but the leave tangent keeps its direction.
+	// Sets only the arrive tangent to zero. The leave tangent still stores the direction in which the curve ends.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
@@ -109,7 +109,7 @@ namespace
 	constexpr float WholeTurn = 6.2831855f;
 
 	/**
-	 * A bend at each end, and a straight part between them.
+	 * Two bends, one at each end of the route, and a straight part between them.
 	 *
 	 * The angles of the two bends depend on each other, so they are approximated in several steps.
 	 */

@@ -248,7 +248,8 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// While braking, the remaining distance always takes at least a second, so the drone slows down as it gets closer.
+			// While braking, the drone is only fast enough to cover the remaining distance in one second or more. Therefore, it slows down
+			// as it gets closer.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

@@ -186,7 +186,7 @@ void AQPDroneVehicle::TickActions(float deltaSeconds)
 
 void AQPDroneVehicle::FinishAction()
 {
-	// Removed before End() is called, because End() may change the actions.
+	// Removes the action before End() is called, because End() may change the list of actions.
 	FQPDynamicStruct finished = MoveTemp(mActions[0]);
 	mActions.RemoveAt(0);
 	mHasBegunAction = false;

@@ -275,7 +275,7 @@ void AQPWheeledVehicle::PauseRouteWhenLate(float deltaSeconds) const
 	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
-	// The location on the route (GetSimulatedLocation) has already advanced in this frame, but the vehicle has not.
+	// Allows for the movement of one frame, because the location on the route has already advanced in this frame, but the vehicle has not.
 	const float lag = float(movement->GetVelocityVector().Size()) * deltaSeconds;
 	movement->SetPaused(
 		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation + lag);

@@ -98,7 +98,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 		JumpToAuthoritativePlace();
 		return;
 	}
-	// The larger the gap, the gentler the correction. In a long frame, it is as strong as in several frames of 1/60 s.
+	// A larger gap is corrected more gently. A long frame corrects as much as several frames of 1/60 s together.
 	const double shareOfFrame = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const double share = 1 - FMath::Pow(1 - shareOfFrame, FMath::Max(60. * deltaSeconds, 1.));
 	// Limits the prediction, because the physics step also moves the vehicle by its velocity.

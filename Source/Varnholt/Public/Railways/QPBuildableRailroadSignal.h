@@ -32,7 +32,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PreUpgrade_Implementation() override { DisconnectSignal(); }
 	void Dismantle_Implementation() override;
-	/** Returns a location beside the track, at the pole of the signal. */
+	/** Refunded items appear beside the track, at the pole of the signal. */
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 

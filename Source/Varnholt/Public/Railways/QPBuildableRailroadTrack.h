@@ -80,7 +80,7 @@ public:
 	/** Always false, because a railway line through the wilderness is not a base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Dismantling, only together with all vehicles on the track
+	// Dismantling. Possible only if all vehicles on the track are dismantled, too.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
@@ -110,7 +110,7 @@ public:
 	void OnVehicleEntered(AQPRailroadVehicle* vehicle);
 	void OnVehicleExited(AQPRailroadVehicle* vehicle);
 	TArray<AQPRailroadVehicle*> GetVehicles() const;
-	/** Ignores vehicles that are being dismantled. */
+	/** Returns true if there is a vehicle on the track. Vehicles that are being dismantled do not count. */
 	bool IsOccupied() const;
 	/** Returns true if a vehicle is closer to the connection than the given distance. */
 	bool IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const;

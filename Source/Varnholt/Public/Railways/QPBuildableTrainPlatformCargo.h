@@ -151,7 +151,7 @@ private:
 	bool PassesFilter(const FInventoryStack& stack) const;
 	/** Returns the slots whose items pass the filter. */
 	TArray<int32> FindStacksToMove(const UQPInventoryComponent* from) const;
-	/** Both functions decide what can be transferred, and return false if nothing can. */
+	/** Both functions decide what can be transferred, and return false if nothing can be transferred. */
 	bool UpdateLoadSettings();
 	bool UpdateUnloadSettings();
 	/** Updates whether the wagon is full or empty, and whether one transfer would fill or empty it. */

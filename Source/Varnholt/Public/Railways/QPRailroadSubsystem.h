@@ -83,7 +83,7 @@ public:
 	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
 	 * stops endStop cm before the end, and the function returns false.
 	 *
-	 * @param out_moved the whole delta or, if the position stopped, the distance moved before it reached the last track
+	 * @param out_moved `delta` or, if the position was stopped, the distance up to the beginning of the last track
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -246,8 +246,8 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped, shortens inout_distance for the
-	 * vehicles behind it.
+	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped before, inout_distance receives the
+	 * shorter distance, by which the vehicles behind then move.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 

@@ -227,8 +227,8 @@ public:
 	/** Calculates the allowed speed. The train must have a master. */
 	void TickAtc(float dt);
 	/**
-	 * Finds signals, switches and stations ahead, along the path or, without a path, along the switches. If the train has left its path,
-	 * clears the path and returns false.
+	 * Finds signals, switches and stations ahead of the train. Follows the train's path or, if there is none, the current positions of the
+	 * switches. If the train has left its path, clears the path and returns false.
 	 *
 	 * @param changedEnds connections that have changed since the last call, or null
 	 */

@@ -129,7 +129,7 @@ private:
 	template <typename Function>
 	void Debug_Describe(const TCHAR* vehiclesLabel, const Function& line) const;
 
-	/** In the order in which trains are served. */
+	/** Scheduler data of each train, in the order in which the trains are served. */
 	TMap<AQPTrain*, TUniquePtr<FTrainSchedulerInfo>> mTrains;
 	int32 mReservationNumber = 0;
 	int32 mMaxReservationNumber = 100000;

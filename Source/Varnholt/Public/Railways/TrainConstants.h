@@ -23,7 +23,7 @@ namespace TrainConstants
 	 * its length, so the next train must not stop right at the signal.
 	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
-	/** Maximum distance from the stopping place for docking. */
+	/** A train can dock if it is at most this far from its stopping place. */
 	constexpr float DOCK_DISTANCE = 150.f;
 	/** If the train is closer to its stopping place than this distance, it stops exactly at this place. */
 	constexpr float CATCH_DISTANCE = 400.f;
@@ -32,6 +32,6 @@ namespace TrainConstants
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
 	/** A switch is locked while a vehicle on one of its branches is closer than this distance. */
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;
-	/** Distance from which drivers set the next switch. */
+	/** Maximum distance at which the driver of a train can set the next switch. */
 	constexpr float SWITCH_INTERACTION_DISTANCE = 15000.f;
 }

@@ -44,8 +44,8 @@ struct VARNHOLT_API FTrainSimulationData
 };
 
 /**
- * Position of a train on the server. The members are replicated separately, because the vehicle and the track may arrive later. The
- * references then become valid as soon as they have arrived.
+ * Position of a train on the server. The members are replicated separately, because the client may receive the vehicle and the track later
+ * than this data. The references become valid as soon as both have arrived.
  */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData

@@ -21,8 +21,8 @@ struct VARNHOLT_API FSplineUtils
 	// Horizontal routes (SplineUtilsPlanar.cpp). Angles in degrees
 
 	/**
-	 * Adds a straight segment. Returns false and adds nothing if the start or end direction deviates too much from the line. minAlignment
-	 * is the cosine of the largest allowed angle.
+	 * Adds a straight segment. If the start or end direction deviates too much from this segment, adds nothing and returns false.
+	 * minAlignment is the cosine of the largest allowed angle.
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);

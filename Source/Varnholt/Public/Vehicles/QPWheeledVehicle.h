@@ -316,8 +316,8 @@ protected:
 	// Events for Blueprints
 
 	/**
-	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls
-	 * CloseVehicleTrunk each frame until this member is false.
+	 * True while the trunk is open. The Blueprint sets it when the trunk opens, and CloseVehicleTrunk clears it. Once nobody uses the
+	 * trunk, the server calls CloseVehicleTrunk in each frame until the trunk is closed.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;

@@ -200,7 +200,7 @@ private:
 	float mEmissive = 1.f;
 	UPROPERTY(SaveGame)
 	float mGlossiness = 0.f;
-	/** Incremented with each change. It may overflow, because only a difference matters. */
+	/** Incremented with each change. An overflow does no harm, because clients only check whether the number has changed. */
 	UPROPERTY(ReplicatedUsing = OnRep_SignDataDirty)
 	uint8 mDataVersion = 0;
 
