@@ -16,8 +16,8 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Needed on the driver's computer too. After the player has rejoined the game, the vehicle is not at its current location there
-		// yet.
+		// Also needed on the driver's computer. If a player rejoins the game, the vehicle first appears there at its initial location, not
+		// where it is now.
 		JumpToAuthoritativePlace();
 		return;
 	}

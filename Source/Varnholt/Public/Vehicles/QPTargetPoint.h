@@ -26,8 +26,8 @@ struct FIntersectingTarget
 	/** True if a vehicle that stands at Target could touch a vehicle on its way to the point that stores this entry. */
 	bool StandingThere = false;
 	/**
-	 * True if a vehicle that stops at the point that stores this entry blocks the way to Target, and the two ways cross instead of running
-	 * side by side.
+	 * True if a vehicle at the point that stores this entry blocks the way to Target, and the two ways cross instead of running side by
+	 * side.
 	 */
 	bool IsCrossing = false;
 };

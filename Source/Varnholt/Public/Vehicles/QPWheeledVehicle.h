@@ -533,9 +533,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only. The next movement that the driver's computer reports may be as long as the vehicle can drive since this world time.
-	 * Usually the time of the last accepted movement. After a movement that was too fast, a time in the future, so that the next movement
-	 * has to be shorter.
+	 * Server only, world time. Limits the next movement that the driver's computer reports: the movement must not be longer than the
+	 * vehicle can drive in the time since then. After a movement that was too fast, this time lies in the future.
 	 */
 	double mLastHeardTime = 0;
 
