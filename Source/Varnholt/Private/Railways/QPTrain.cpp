@@ -209,7 +209,8 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// After a save was loaded, each vehicle registers itself, although the train already has all of them.
+	// The vehicles have not changed. This happens after a save was loaded: each vehicle registers itself, although the train already
+	// contains it.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;

@@ -466,7 +466,7 @@ void AQPTrainScheduler::ApproveReservations()
 		UE_LOG(LogRailroad, Verbose,
 			TEXT("ApproveReservations: Train '%s' has one or more reservation that needs approval, total reservations: %i."),
 			*train->GetTrainName().ToString(), info->Reservations.Num());
-		// Only one train per tick, because the dependencies of the others have to be updated afterwards.
+		// Approves the reservations of only one train per tick, because the dependencies of the other trains have to be updated afterwards.
 		if (ApproveChain(*info, &info->Dependencies))
 		{
 			return;

@@ -243,7 +243,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 	}
 }
 
-/** Accelerates a vehicle whose physics were just enabled to the speed that it had on its route. */
+/** After the physics of a vehicle were enabled, accelerates the vehicle to the speed that it had on its route. */
 void AQPWheeledVehicle::TickHandOver()
 {
 	constexpr double Fastest = 2000;

@@ -165,7 +165,10 @@ private:
 	UPROPERTY(VisibleInstanceOnly)
 	int32 mTrackGraphID = INDEX_NONE;
 	float mLength = 0.f;
-	/** Start of the track and, if it is straight, its direction (otherwise zero). Cached, because trains request locations all the time. */
+	/**
+	 * Start of the track, and the direction of a straight track (zero for a curved track). Cached, because trains request locations all the
+	 * time.
+	 */
 	FVector mBegin = FVector::ZeroVector;
 	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)

@@ -68,7 +68,9 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
-	/** Called by the station, which is notified when the platform has finished. Server only. */
+	/**
+	 * Called by the station when a train docks. The platform notifies the station when it has finished loading or unloading. Server only.
+	 */
 	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
 	/** Ends the docking as soon as possible. */
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }

@@ -104,7 +104,7 @@ public:
 	void AddSignal(AQPBuildableRailroadSignal* signal);
 	void RemoveSignal(AQPBuildableRailroadSignal* signal);
 
-	// Colors of signal blocks, shown while there are requesters (QPRailroadBlockVisualization.cpp)
+	// Colors of signal blocks. They are shown as long as at least one requester has enabled them (QPRailroadBlockVisualization.cpp).
 
 	void EnableBlockVisualization(UObject* requester);
 	void DisableBlockVisualization(UObject* requester);

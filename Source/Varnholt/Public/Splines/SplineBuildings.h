@@ -29,7 +29,7 @@ struct VARNHOLT_API FSplineBuildings
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
 		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f, float height = 0.f);
-	/** Creates collision boxes with the material of the surface. */
+	/** Creates collision boxes with the given physical material. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
 	 * Returns one mesh instance for each piece of the spline. The material of the instance bends the mesh along the piece. If a mesh is

@@ -73,7 +73,7 @@ public:
 	FVector GetDroneDockingStartLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetDroneDockingLocation() const;
-	/** Drone that the pad is reserved for, from its approach to the end of its takeoff. */
+	/** Drone for which the pad is reserved. The reservation lasts from the drone's approach to the end of its takeoff. */
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
 	/**

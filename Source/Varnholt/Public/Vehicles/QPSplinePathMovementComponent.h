@@ -184,7 +184,9 @@ private:
 	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/** Returns true if another vehicle has waited longer for one of these points. This truck then lets the other vehicle drive first. */
+	/**
+	 * Returns true if another vehicle has waited longer for one of the points in `way`. This truck then lets the other vehicle drive first.
+	 */
 	bool GivesWay(const FWay& way);
 	/** Docks at the station of the claimed target, and undocks from the previous station. */
 	void UpdateDock();

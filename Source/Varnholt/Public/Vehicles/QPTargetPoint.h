@@ -135,7 +135,7 @@ public:
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
-	/** Returns true if a vehicle that stops here blocks crossing traffic. */
+	/** Returns true if the point is on a crossing, where a vehicle that stops would block other vehicles. */
 	bool IsOnCrossing() const;
 	/** Sets whether the vehicle has waited long for the way to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
@@ -218,6 +218,6 @@ public:
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();
-	/** Locations on the way to this point. The last one is the point itself. */
+	/** Locations along the segment from the previous point to this point. The last location is that of this point. */
 	TArray<FVector> mSegmentSamples;
 };
