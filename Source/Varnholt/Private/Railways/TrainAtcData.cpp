@@ -55,12 +55,13 @@ int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
 		{
-			// The train leaves both parts at the same end as the original track.
+			// The track was split into two parts. The train leaves each part at the end (0 or 1) at which it would have left the whole
+			// track.
 			const int32 end = track->GetConnection(1) == connection ? 1 : 0;
 			const AQPBuildableRailroadTrack* const farPart = track->GetPart(end);
 			points.Insert({farPart->GetConnection(end), points[index].Distance}, index + 1);
 			points[index] = {track->GetPart(1 - end)->GetConnection(end), points[index].Distance + farPart->GetLength()};
-			// Checks this index again, because each part may have been split too.
+			// Checks this point again, because the parts of the track may have been split too.
 			--index;
 		}
 	}

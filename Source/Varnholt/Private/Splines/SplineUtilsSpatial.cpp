@@ -88,7 +88,7 @@ namespace
 			FMath::SinCos(&sine, &cosine, angle);
 			return (Direction * cosine + Side * sine).GetSafeNormal();
 		}
-		/** Returns the angle after which the bend faces the direction. */
+		/** Returns the angle that the bend turns until it faces the direction. */
 		float GetAngleTo(const FVector& direction) const { return float(FMath::Atan2(direction | Side, direction | Direction)); }
 		float GetTangentLength(float angle) const { return FMath::Abs(FSplineUtils::CalcArcTangentMagnitude(angle, Radius)); }
 		void SetAngle(float angle)
@@ -150,7 +150,7 @@ namespace
 		}
 
 		FTiltedBend First;
-		/** Bend at the end of the route, calculated backwards */
+		/** Bend at the end of the route. It is calculated backwards, from the end of the route. */
 		FTiltedBend Last;
 		const bool HasLastBend;
 

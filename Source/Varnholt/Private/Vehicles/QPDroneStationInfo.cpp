@@ -40,7 +40,7 @@ void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
 
 void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// For a station built from a blueprint, older versions saved a second info. That info is destroyed here.
+	// Older versions saved two infos for a station that was built from a blueprint. Destroys the one that the station does not use.
 	if (!IsValid(mStation.Get()) || (mStation->GetInfo() && mStation->GetInfo() != this))
 	{
 		Destroy();

@@ -301,7 +301,8 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// While the truck is held up, mVelocity is kept, because the truck needs it to catch up with the simulated location.
+		// Resets the velocity only if the truck is not held up. A truck that is held up still needs it to catch up with the simulated
+		// location.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -510,7 +511,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap, whose time starts at 0 again.
+		// A new lap begins, so the time on the route starts at 0 again.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)

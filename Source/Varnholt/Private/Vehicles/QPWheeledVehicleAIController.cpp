@@ -119,7 +119,7 @@ void AQPWheeledVehicleAIController::UpdateIsDriving()
 
 const TCHAR* AQPWheeledVehicleAIController::GetStateText() const
 {
-	// In the order of EVehicleAIState, in which one value is unused.
+	// One text for each value of EVehicleAIState, in the same order. The empty text belongs to an unused value.
 	static const TCHAR* const Texts[] = {TEXT("Idling"), TEXT("Halting"), TEXT("Following in reverse"),
 		TEXT("Reversing to alignment"), TEXT("Aligning with target behind"), TEXT("Following target"),
 		TEXT("Driving around target"), TEXT("Awaiting target"), TEXT("Pausing at target"), TEXT("Staying at dock"),
@@ -239,7 +239,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISitua
 	{
 		return EVehicleAIState::VAS_BreakingOut;
 	}
-	// Finishes an alignment that has begun.
+	// A truck that has begun to align itself continues until its front or rear points to the target.
 	const bool isAligning =
 		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.TargetYaw) >= Aligned) ||
 		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.TargetYawFromRear) >= Aligned);

@@ -70,7 +70,10 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Creates clearance boxes along a spline, relative to the actor. Stops after maxDistance, unless this is negative. */
+	/**
+	 * Appends boxes around the spline in which no other building may stand, relative to the actor. Covers the spline up to maxDistance, or
+	 * all of it if maxDistance is negative.
+	 */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;

@@ -220,7 +220,7 @@ private:
 	/** True if the platform no longer waits until it can fill or empty the wagon, because the docking time is almost over. */
 	bool mSkipWaitForTransferCondition = false;
 
-	// State of the wagon, updated by factory workers in each tick
+	// State of the wagon, updated by worker threads in each factory tick
 
 	bool mHasAnyRelevantStacksToMove = false;
 	bool mIsWagonFull = false;

@@ -62,7 +62,7 @@ public:
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
 	/** Connection that the switch leads to. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetConnection() const { return GetConnection(mSwitchPosition); }
-	/** Far end of the next track, for trains that leave this track here. Null at the end of a line. */
+	/** For trains that leave this track here: the far end of the next track. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetNext() const;
 	bool IsConnected() const { return !mConnectedComponents.IsEmpty(); }
 

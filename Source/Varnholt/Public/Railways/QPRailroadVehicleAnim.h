@@ -41,7 +41,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	/** Lean of the vehicle in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
-	/** Relative speed; 1 is 108 km/h. */
+	/** Speed as a fraction of 108 km/h. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	float mForwardSpeed = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)

@@ -16,7 +16,7 @@ struct FTrainSchedulerInfo
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
 
 	void AddReservation(const TWeakPtr<FQPRailroadBlockReservation>& reservation);
-	/** Returns the first reservation in the block, or null. */
+	/** Returns the train's first reservation in the block, or null. */
 	TSharedPtr<FQPRailroadBlockReservation> FindReservation(const TSharedPtr<FQPRailroadSignalBlock>& block) const;
 	void CancelReservations();
 
@@ -101,8 +101,8 @@ private:
 
 	struct FLostReservation;
 	/**
-	 * Updates the trains' positions on their paths, and reserves the new blocks in which trains stand. Returns the other lost reservations,
-	 * which still have to be made again.
+	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
+	 * Returns the approved reservations of other blocks that were replaced.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);

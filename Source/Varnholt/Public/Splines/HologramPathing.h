@@ -55,7 +55,7 @@ struct VARNHOLT_API FHolgramAStarHelper
 
 	bool IsValidRef(FNodeRef node) const { return node.PathPoint != nullptr; }
 	int32 GetNeighbourCount(FNodeRef node) const { return node.PathPoint->Neighbours.Num(); }
-	/** Returns a node without a point if the index is invalid. */
+	/** Returns an empty node if the index is invalid. */
 	FNodeRef GetNeighbour(FNodeRef node, int32 index) const;
 	/** Returns the direction from b to a. */
 	FVector GetDirectionNormal(const FNodeRef& a, const FNodeRef& b) const;

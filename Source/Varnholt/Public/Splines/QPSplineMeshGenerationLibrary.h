@@ -45,7 +45,10 @@ public:
 		USplineComponent* spline, const FVector& boxExtent, float spacing, const FVector& offset, FName collisionProfile);
 	static void BuildSplineCollisionCapsules(
 		USplineComponent* spline, float radius, float stepLength, const FVector& offset, FName collisionProfile);
-	/** Creates invisible instances of a mesh that is 100 cm wide. They affect distance field lighting instead of the real meshes. */
+	/**
+	 * Creates invisible instances of a mesh along the spline. They have collision, and affect the lighting in place of the visible meshes.
+	 * `proxyMesh` has to be 100 cm wide.
+	 */
 	static UInstancedStaticMeshComponent* BuildSplineMeshCollisionWithDistanceFieldProxies(USplineComponent* spline,
 		const FVector& collisionExtent, float stepLength, const FVector& offset, FName collisionProfile, UStaticMesh* proxyMesh,
 		USceneComponent* attachParent = nullptr);

@@ -25,7 +25,10 @@ struct VARNHOLT_API FSplineBuildings
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
-	/** Appends clearance boxes in the actor's space, raised by the height. A negative maxDistance covers the whole spline. */
+	/**
+	 * Appends boxes around the spline in which no other building may stand, relative to the actor and raised by `height`. Covers the spline
+	 * up to maxDistance, or all of it if maxDistance is negative.
+	 */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
 		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f, float height = 0.f);

@@ -128,7 +128,7 @@ struct VARNHOLT_API FSplineUtils
 
 	// Tangent lengths (SplineUtils.cpp)
 
-	/** Returns the tangent length with which a segment follows an arc. */
+	/** Returns the length of the tangents with which a spline segment follows an arc. */
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
 	/**

@@ -118,8 +118,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * Distance from the center of the vehicle to the center of each round end of its capsule, in cm. The search for crossing routes treats
-	 * a vehicle as a horizontal capsule with the half width as its radius.
+	 * In the search for crossing routes, the shape of a vehicle is a horizontal capsule: a line with half the vehicle's width as its
+	 * radius. This is half the length of that line, in cm.
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)

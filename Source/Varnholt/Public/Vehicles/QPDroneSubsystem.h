@@ -93,7 +93,7 @@ private:
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPDroneVehicle>> mDrones;
 
-	/** Guards mTickingMovementComponents, because factory workers add to it. */
+	/** Guards mTickingMovementComponents, because worker threads add components to it. */
 	FCriticalSection mTickingLock;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPDroneMovementComponent>> mTickingMovementComponents;

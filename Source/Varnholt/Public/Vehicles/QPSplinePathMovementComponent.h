@@ -115,7 +115,10 @@ public:
 	/** Moves the simulated location beside the route, out of the way of other vehicles. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/** Sets a detour. The simulated location waits for the truck at each of these positions before it returns to the route. */
+	/**
+	 * Lets the truck drive around an obstacle: the simulated location waits for the truck at each of these positions, and then returns to
+	 * the route.
+	 */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
 	/** Returns gradually from the truck's current location to the route. */
@@ -134,7 +137,7 @@ private:
 	/** State on the route, decided by the server. Clients only receive mIsMoving. */
 	enum class EState : uint8
 	{
-		/** Moves along the route by time. */
+		/** Moves along the route. */
 		Driving,
 		/** Waits at a point for as long as the driver waited there when the route was recorded. */
 		Waiting,
@@ -211,8 +214,8 @@ private:
 	UPROPERTY(Replicated)
 	FVector mSimulatedLocationOffset = FVector::ZeroVector;
 
-	// Time on the route, in seconds. While the truck drives, the start time of the lap is fixed, and the time on the segment follows from
-	// the clock. While the truck stands, the time on the segment is fixed, and clients receive it as part of the pause time.
+	// Time on the route, in seconds. While the truck drives, the time is calculated from the start time of the lap. While the truck stands,
+	// the server stores and replicates it (mServerPauseTime).
 
 	void ReadClock(double maxAdjustment);
 	/**

@@ -96,7 +96,7 @@ public:
 	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetTime() const { return mCachedTargetTime; }
-	/** Spline key at which the segment begins. */
+	/** Position of the previous point on the route's spline, as an input key. */
 	float GetCachedPreviousSplineKey() const { return mCachedPreviousSplineKey; }
 
 	// Server only

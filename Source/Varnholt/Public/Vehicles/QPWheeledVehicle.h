@@ -167,7 +167,10 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the consumption follows from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** Starts to calculate the consumption from the time on the route. `timeOnPath` is the current time of the lap, in seconds. */
+	/**
+	 * From now on, calculates the fuel consumption from the time on the route instead of the throttle. `timeOnPath` is the current time of
+	 * the lap, in seconds.
+	 */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 

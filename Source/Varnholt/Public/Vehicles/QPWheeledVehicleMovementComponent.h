@@ -185,7 +185,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Fluctuation of the engine speed: offsets in RPM above idle and below the maximum, and factors on the rate of change
+	// Fluctuation of the engine speed when idling and at the maximum: offsets in RPM, and factors for the rate of change
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);

@@ -11,7 +11,10 @@ class AQPTargetPoint;
 class VARNHOLT_API FTargetPointGrid
 {
 public:
-	/** Adds the point or replaces its entry. `way` is a box around the point and the known part of the route that leads to it. */
+	/**
+	 * Adds the point or replaces its entry. `way` is a box that contains the point and, if the route has a path, the way from the previous
+	 * point.
+	 */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 

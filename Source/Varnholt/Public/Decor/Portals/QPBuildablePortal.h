@@ -107,7 +107,7 @@ private:
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);
-	/** Calls the heat events of both portals' Blueprints, and their listeners. */
+	/** Notifies the listeners of both portals and, if `isHeatedUp` is true, also their Blueprints. */
 	void TellOfHeat(bool isHeatedUp);
 
 	UPROPERTY(VisibleAnywhere, SaveGame)

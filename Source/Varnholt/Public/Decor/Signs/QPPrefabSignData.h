@@ -41,7 +41,7 @@ struct VARNHOLT_API FPrefabSignData
 	/** Texts by the names of the layout's elements. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> TextElementData;
-	/** Icon IDs of AQPIconDatabaseSubsystem, by the names of the layout's elements. */
+	/** Name of each icon element in the layout, and the ID of its icon in AQPIconDatabaseSubsystem. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, int32> IconElementData;
 	UPROPERTY(BlueprintReadWrite)

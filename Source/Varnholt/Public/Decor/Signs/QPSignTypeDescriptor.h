@@ -20,7 +20,7 @@ class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Size in layout units. A layout is scaled from this size to the size of the sign's picture. */
+	/** Size of the sign's layouts, in their own units. A layout is scaled from this size to the size of the sign's picture. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetSignCanvasDimensions() const { return mSignCanvasDimensions; }
 	UFUNCTION(BlueprintPure)
