@@ -150,7 +150,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	{ return FMath::Abs(spline->GetDistanceAlongSplineAtSplinePoint(index) - distance) <= Near; };
 	if (begin > 0 && isNear(begin))
 	{
-		// The existing point is replaced, because two points so close to each other would make a kink.
+		// `cut` replaces the existing point, because two points so close to each other would make a kink.
 		cut.ArriveTangent = points[begin].ArriveTangent;
 		cut.LeaveTangent = points[begin].LeaveTangent;
 		out_first.Pop();

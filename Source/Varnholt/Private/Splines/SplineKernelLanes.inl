@@ -17,10 +17,7 @@ struct FVectorLanes
 	FLanes X, Y, Z;
 };
 
-/**
- * Transposes blocks of 4x4 floats. Afterwards, each vector holds four adjacent floats of one element instead of one component of all
- * elements, or the other way round.
- */
+/** Transposes each block of 4x4 floats: its rows become its columns. */
 static inline void Transpose(FLanes rows[4])
 {
 	const FLanes lowA = SHUFFLE(rows[0], rows[1], 0, 4, 1, 5);

@@ -27,7 +27,7 @@ struct AQPWheeledVehicleAIController::FVehicleAISituation
 	float TargetYaw;
 	// Angle from the vehicle's rear to Aim, in degrees.
 	float TargetYawFromRear;
-	// Angle from the vehicle's heading to the route, in degrees.
+	// Angle from the vehicle's heading to the direction of the route, in degrees.
 	float AngleToRoute;
 	/** In cm/s. Negative when driving backwards. */
 	float Speed;

@@ -71,8 +71,8 @@ public:
 	float GetMeshLength() const override { return mMeshLength; }
 
 	/**
-	 * Appends boxes around the spline in which no other building may stand, relative to the actor. Covers the spline up to maxDistance, or
-	 * all of it if maxDistance is negative.
+	 * Appends the boxes, relative to the actor, in which no other building may stand. They follow the spline up to maxDistance, or to its
+	 * end if maxDistance is negative.
 	 */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);

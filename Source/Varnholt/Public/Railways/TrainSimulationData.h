@@ -39,7 +39,7 @@ struct VARNHOLT_API FTrainSimulationData
 	/** In cm/s. Negative when driving backwards. */
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
-	/** Distance from the end of the track at which the train has to stop, in cm. Negative if it need not stop. */
+	/** Distance between the train's stopping place and the end of its current track, in cm. Negative if the train need not stop. */
 	float CatchStopOffset = -1;
 };
 
@@ -63,7 +63,10 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
-	/** Distance from the end of the track in FirstVehiclePosition at which the train has to stop, in cm. Negative if it need not stop. */
+	/**
+	 * Distance between the train's stopping place and the end of the track in FirstVehiclePosition, in cm. Negative if the train need not
+	 * stop.
+	 */
 	UPROPERTY()
 	float CatchStopOffset = -1;
 };

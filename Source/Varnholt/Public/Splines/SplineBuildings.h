@@ -26,8 +26,8 @@ struct VARNHOLT_API FSplineBuildings
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
 	/**
-	 * Appends boxes around the spline in which no other building may stand, relative to the actor and raised by `height`. Covers the spline
-	 * up to maxDistance, or all of it if maxDistance is negative.
+	 * Appends the boxes, relative to the actor and raised by `height`, in which no other building may stand. They follow the spline up to
+	 * maxDistance, or to its end if maxDistance is negative.
 	 */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,

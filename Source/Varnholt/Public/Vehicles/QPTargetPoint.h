@@ -103,7 +103,7 @@ public:
 
 	void SetNext(AQPTargetPoint* next);
 	void SetWaitTime(float seconds);
-	/** A negative value stands for the default wait time. */
+	/** Adds the default wait time if `seconds` is negative. */
 	UFUNCTION(BlueprintCallable)
 	void IncreaseWaitTime(float seconds = -1.f);
 	void SetTargetSpeed(int32 speed);
