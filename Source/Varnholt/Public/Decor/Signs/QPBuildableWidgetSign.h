@@ -49,7 +49,7 @@ struct VARNHOLT_API FGlobalPrefabIconElementSaveData
 	FPersistentGlobalIconId IconID;
 };
 
-/** Reads the layout from older saves, which contain a reference to the layout's class instead of a soft reference. */
+/** Reads the layout from older saves, which contain a reference to the class of the layout instead of this struct. */
 USTRUCT()
 struct VARNHOLT_API FQPSignPrefabLayoutWidgetConversionHelper
 {
