@@ -25,7 +25,10 @@ namespace
 	{
 		Made,
 		Processed,
-		/** Fuel in a vehicle. Counts only changes by one item, because players take fuel out in stacks. */
+		/**
+		 * Fuel in a vehicle. A vehicle burns one item at a time. Larger changes are ignored, because they come from players who take out
+		 * stacks.
+		 */
 		Burned
 	};
 

@@ -15,6 +15,9 @@ namespace ItemBooks
 {
 	/** Starts counting for the world. Stops counting for any other world. */
 	void Open(UWorld* world);
-	/** Subtracts the items that were made and adds those that were used. The sums stay the same unless an item is lost or duplicated. */
+	/**
+	 * Corrects the sums for production: subtracts the items that were made, and adds the items that were used. The corrected sums only
+	 * change if an item is lost or duplicated.
+	 */
 	void Settle(const UWorld* world, TMap<TSubclassOf<UQPItemDescriptor>, int32>& inout_sums);
 }

@@ -19,7 +19,7 @@ namespace
 				out_transform = mesh ? mesh->GetRelativeTransform() : FTransform::Identity;
 			}));
 
-	/** Connects both ends of poles that have wires on two sides, so that power passes through. */
+	/** Connects the two sides of a power pole with each other, so that power passes from the wires on one side to those on the other. */
 	const FScriptBodyRegistration JoinEnds(
 		TEXT("Poles.JoinEnds"), MakeScriptBody(
 									[](AQPBuildable* self)

@@ -92,8 +92,7 @@ namespace
 		}
 		else if ((secondsUnderWater.FindOrAdd(body) += deltaSeconds) > LongestBreath)
 		{
-			// After each damage, TickDrownDamage waits for an interval and ignores the time by which a step exceeds it. Short steps keep
-			// this error small in long frames.
+			// Splits a long frame into short steps, because TickDrownDamage deals damage at most once per call.
 			constexpr float LongestStep = 1.f / 60;
 			for (float left = deltaSeconds; left > 0.f && body->IsAliveAndWell(); left -= LongestStep)
 			{

@@ -26,7 +26,10 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  sequence->SetBindingByTag(TEXT("Pod"), {self});
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
-/** Returns true for maps on which a game starts from the beginning. Other maps are for testing, with everything unlocked. */
+/**
+ * Returns true if the map has a landing place, where a new game begins with the first steps. Maps without one are for testing, and
+ * everything is unlocked there.
+ */
 static bool HasPlaceToLand(const UWorld* world)
 {
 	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))

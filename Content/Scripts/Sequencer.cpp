@@ -35,7 +35,7 @@ namespace
 		ShowCursor(window);
 	}
 
-	/** Deletes all keys at the cursor. */
+	/** Deletes all keyframes at the time of the cursor. */
 	void Delete(UQPSequencerWidget* window)
 	{
 		if (AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window))

@@ -88,7 +88,7 @@ namespace HeaderTool
 	enum class TypeKind
 	{
 		Class,
-		/** `UFoo` of an interface. The functions of its native half `IFoo` are added to it. */
+		/** An interface. Stands for the class `UFoo`, and also contains the functions of the class `IFoo`. */
 		Interface,
 		Struct,
 		Enum,
@@ -112,11 +112,11 @@ namespace HeaderTool
 		int Line = 0;
 		/** Line of GENERATED_BODY() in the type. 0 if it is missing. */
 		int BodyLine = 0;
-		/** Line of GENERATED_BODY() in the native half of an interface. 0 if it is missing. */
+		/** For an interface `UFoo`, the line of GENERATED_BODY() in the class `IFoo`. 0 if it is missing. */
 		int InterfaceBodyLine = 0;
 		std::string_view Base;
 		std::vector<std::string_view> OtherBases;
-		/** Base classes of the native half of an interface. */
+		/** For an interface `UFoo`, the base classes of the class `IFoo`. */
 		std::vector<std::string_view> NativeBases;
 		std::vector<Specifier> Specifiers;
 		std::vector<Variable> Members;

@@ -55,7 +55,10 @@ namespace HeaderTool
 
 	namespace
 	{
-		/** Writes the native halves of all interfaces that a class inherits, with the conversion from the object to each of them. */
+		/**
+		 * Writes a table of all interfaces that a class inherits. Each entry has a function that converts a pointer to the object to a
+		 * pointer to the interface.
+		 */
 		std::string WriteInterfaces(const Type& type, SourceFile& file)
 		{
 			std::vector<const KnownType*> interfaces;

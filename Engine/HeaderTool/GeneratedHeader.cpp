@@ -126,7 +126,7 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return body + DeclareBodies(type) + "private:\n";
 		}
 
-		/** Defines the macro for GENERATED_BODY() in this line. */
+		/** Defines the macro to which GENERATED_BODY() expands in the given line of the file. */
 		std::string DefineBody(const std::string& file, int line, const std::string& body)
 		{
 			std::string lines;
@@ -166,7 +166,7 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return declarations;
 		}
 
-		/** Declares a type. Classes are included, because a delegate may use a class that the header defines later. */
+		/** Declares a type. A class also needs a declaration, because a delegate may use it before the header defines it. */
 		std::string DeclareType(const Type& type)
 		{
 			switch (type.Kind)

@@ -11,7 +11,7 @@ namespace HeaderTool
 {
 	namespace
 	{
-		/** Returns a number below `count` for a text. If `count` grows by one, most texts keep their number. */
+		/** Assigns a text to a number from 0 to `count` - 1. If `count` grows by one, most texts keep their number. */
 		int Distribute(std::string_view text, int count)
 		{
 			uint64_t key = 14695981039346656037u;

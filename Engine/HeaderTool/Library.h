@@ -16,7 +16,10 @@ namespace HeaderTool
 		std::deque<Header> Headers;
 		/** Lists of reflected types that Generate wrote for the libraries that this one uses. */
 		std::vector<std::string> Indexes;
-		/** Number of source files for the generated code. A header always stays in the same file, even if others are added. */
+		/**
+		 * Number of source files for the generated code. Each header is assigned to one of them by its path, so other headers do not change
+		 * the assignment.
+		 */
 		int NumSources = 1;
 	};
 

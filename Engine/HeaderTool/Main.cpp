@@ -58,8 +58,8 @@ namespace
 	}
 
 	/**
-	 * Adds all headers with reflection macros. The build has to run this tool again if one of them changes, or if a folder gains or loses a
-	 * file.
+	 * Adds all headers with reflection macros to the library. Adds to `dependencies` each file and folder after whose change the build has
+	 * to run this tool again.
 	 */
 	void ReadFolder(const fs::path& folder, HeaderTool::Library& library, std::vector<std::string>& dependencies)
 	{

@@ -89,7 +89,7 @@ namespace HeaderTool
 				At += At == start;
 			}
 
-			/** Stores a declared function. The current token is the bracket behind its name. */
+			/** Records the name of a function that the class declares. The current token is the opening bracket after the name. */
 			void NoteFunction(Type& owner)
 			{
 				const std::string_view name = Before(2).Is("~") ? Between(At - 2, At) : Before().Text;
@@ -227,7 +227,7 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** Reads the native half of an interface, a plain C++ type, or a type that lacks its reflection macro. */
+			/** Reads the class `IFoo` of an interface, a plain C++ type, or a type that lacks its reflection macro. */
 			void ReadUnmarkedType()
 			{
 				size_t ahead = 1;
@@ -306,7 +306,7 @@ namespace HeaderTool
 				return false;
 			}
 
-			/** Reads a body from behind its opening brace to behind its closing brace. */
+			/** Reads the body of a class or struct, from the token after the opening brace up to and including the closing brace. */
 			void ReadBody(Type& type)
 			{
 				AccessLevel access = type.Kind == TypeKind::Struct ? AccessLevel::Public : AccessLevel::Private;

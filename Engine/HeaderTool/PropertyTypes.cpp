@@ -46,7 +46,7 @@ namespace HeaderTool
 				std::string(type.Name)};
 		}
 
-		/** Finds a class, or an interface by either of its two names. */
+		/** Finds a class, or an interface by the name `UFoo` or `IFoo`. */
 		const KnownType& FindClass(const TypeName& type, const TypeTable& types)
 		{
 			const KnownType* const known = types.Find(type.Name);

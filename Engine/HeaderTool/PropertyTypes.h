@@ -15,7 +15,7 @@ namespace HeaderTool
 		const KnownType* Known = nullptr;
 		/** Types of the elements of a container, or of its keys and values. */
 		std::vector<const TypeName*> Inner = {};
-		/** Address of the operations of a map or set. */
+		/** For a map or set: code that returns the address of its container operations. */
 		std::string Operations = {};
 	};
 
@@ -23,7 +23,7 @@ namespace HeaderTool
 	struct NotReflected
 	{
 		std::string Text;
-		/** Unknown name that is the cause, if there is one. */
+		/** Unknown name that caused the error. Empty for other errors. */
 		std::string Unknown = {};
 	};
 

@@ -17,9 +17,12 @@ namespace HeaderTool
 		void Begin(const Header& header);
 		void Add(std::string_view code) { Code += code; }
 
-		/** Declares the object that stands for a type, and returns its name, for example "Reflected_AActor". */
+		/** Declares the object that describes a type at run time. Returns the name of the object, for example "Reflected_AActor". */
 		std::string Mention(const KnownType& type);
-		/** Includes the definition of a type whose values the code constructs, copies or hashes, if its header only declares it. */
+		/**
+		 * If the current header declares the type without defining it, adds an #include for the definition. Called for types whose values
+		 * the generated code constructs, copies or hashes.
+		 */
 		void IncludeDefinition(const TypeName& type);
 
 		std::string Finish() const;

@@ -23,7 +23,10 @@ namespace HeaderTool
 	extern const SpecifierRules FunctionRules;
 	extern const SpecifierRules ParameterRules;
 
-	/** Reports unknown specifiers with the most similar known one, and missing values. Metadata may have any name. */
+	/**
+	 * Reports unknown specifiers and suggests the most similar known one. Also reports specifiers that lack a value. Metadata may have any
+	 * name.
+	 */
 	void CheckSpecifiers(const std::vector<Specifier>& specifiers, const SpecifierRules& rules, std::string_view mark,
 		const std::string& file, Problems& problems);
 

@@ -12,7 +12,7 @@ namespace HeaderTool
 			return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
 		}
 
-		/** Known value of the condition of an `#if` block. */
+		/** Value of the condition of an `#if`. Unknown if only the compiler can evaluate the condition. */
 		enum class Condition
 		{
 			False,

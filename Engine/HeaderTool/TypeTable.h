@@ -15,9 +15,9 @@ namespace HeaderTool
 		std::string_view Name;
 		std::string_view Base;
 		std::string_view IncludePath;
-		/** Names of its reflected functions, each with a comma before and behind it. */
+		/** Names of its reflected functions, in the form ",A,B,". The commas allow searching for a whole name, such as ",A,". */
 		std::string_view Functions;
-		/** Base classes of the native half of an interface (`IFoo`), each with a comma behind it. */
+		/** For an interface `UFoo`, the base classes of the class `IFoo`, each followed by a comma. */
 		std::string_view NativeBases;
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** Null for types of other libraries. */
@@ -35,14 +35,14 @@ namespace HeaderTool
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);
 		/**
-		 * Returns the path of a header with this name in another library, or an empty string. The generated headers of two such headers
-		 * would collide.
+		 * Returns the path of a header in another library that has this file name, or an empty string. Two headers must not have the same
+		 * name, because their generated headers would have the same name, too.
 		 */
 		std::string_view FindHeader(std::string_view fileName) const;
 		/** Returns the text of the index file, which has one line for each type that the headers declare. */
 		std::string WriteIndex(const std::vector<const Header*>& headers) const;
 
-		/** Finds a type by its name with the prefix letter. An interface is also found by the name of its native half. */
+		/** Finds a type by its name with the prefix letter. An interface is found as `UFoo` and as `IFoo`. */
 		const KnownType* Find(std::string_view name) const;
 		/** Returns true if the class is `parent` or derives from it. */
 		bool IsChildOf(const KnownType* type, std::string_view parent) const;
@@ -51,14 +51,17 @@ namespace HeaderTool
 		/** Returns the kind of constructor that the class has: its own, or that of the nearest parent that declares one. */
 		ConstructorKind GetConstructor(const KnownType* type) const;
 
-		/** Adds the interfaces of a native half: its own, and those from which it derives. */
+		/** Adds the interface whose C++ class is `nativeHalf`, such as `IFoo`, and all interfaces from which it derives. */
 		void AddInterfaces(std::string_view nativeHalf, std::vector<const KnownType*>& interfaces) const;
 
 		std::vector<std::string_view> GetNames() const;
 
 	private:
 		void Add(KnownType type);
-		/** Returns the type and its parents, the nearest first. Stops if the headers declare a circle of parents. */
+		/**
+		 * Returns the type, its parent, the parent of the parent, and so on. Stops when a type appears again, which is an error in the
+		 * headers.
+		 */
 		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;
@@ -66,7 +69,7 @@ namespace HeaderTool
 		std::unordered_map<std::string_view, std::string_view> ObjectNames;
 		/** Paths of the headers in other libraries, by file name. */
 		std::unordered_map<std::string_view, std::string_view> HeadersBelow;
-		/** Texts that are not part of a header. */
+		/** Generated texts to which string views in this table refer. */
 		std::deque<std::string> Texts;
 	};
 }

@@ -79,7 +79,10 @@ namespace
 		camp.AddBelt(sorter, camp.BuildContainer({5400, 6000, 0}));
 	}
 
-	/** Leads water from the pond through a tank and a valve up to the rock. Players have to turn on the power of the pump on the way. */
+	/**
+	 * Builds pipes that carry water from the pond to the top of the rock, through a tank and a valve. The pump between them has no power
+	 * until players turn it on.
+	 */
 	void BuildWaterworks(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const double top = 1500;

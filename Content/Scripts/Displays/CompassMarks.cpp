@@ -48,8 +48,8 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{
 			continue;
 		}
-		// Assigns the player to the nearest vehicle icon. The vehicle itself may be too far away to exist on this client, and the client
-		// receives the vehicle's icon later than the player's.
+		// Assigns the player to the nearest vehicle icon, because the vehicle itself may be too far away to exist on this client. If
+		// another vehicle icon is nearer, the player does not belong to this one.
 		const auto getGap = [rider](const UQPActorRepresentation& other)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);

@@ -18,8 +18,8 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// The search returns the connection that is nearest to `place`. The location is a little inside this pipe. From there, a connection of
-	// another pipe that faces this one is nearer than `end` itself.
+	// If two pipes touch, their connections are at the same location. `place` is a little inside this pipe, because from there the search
+	// prefers the connection that faces this one.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =

@@ -19,11 +19,11 @@ struct FTrouble
 	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;
 };
-/** @param known   result of the last call; problems that still exist keep their text */
+/** @param known   result of the previous call. Problems that still exist keep the text that they have there */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
-/** Returns why a self-driving train does not move on. Empty if it does. */
 enum class ESelfDrivingLocomotiveError : uint8;
+/** Returns why a self-driving train does not move on. Empty if it does. */
 SAMPLESCRIPTS_API FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error);
 
 /** Returns the end of a pipe that touches this connection, but is not connected to it. Null if there is none. */

@@ -97,8 +97,8 @@ namespace
 	}
 
 	/**
-	 * Returns what a truck is recording: where the route began, and how long the truck will wait here, because the player may not have
-	 * intended this.
+	 * Describes the route that a truck is recording: where it began, and how long the truck will wait here. The player may have added this
+	 * waiting time by mistake.
 	 */
 	FString TellOfLesson(const AQPWheeledVehicle& truck)
 	{

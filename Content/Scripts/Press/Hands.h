@@ -11,7 +11,7 @@ class FHands
 public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
-	/** True while a line is only half done. No other line may press anything then. */
+	/** True while a line is not finished, for example while it holds a key. No other line may press anything during this time. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
 	/**
 	 * Presses a key or button. Words after its name are first typed into the text field beside the button, or else into the field that the

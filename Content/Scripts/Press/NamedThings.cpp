@@ -83,8 +83,8 @@ FString FNamedThings::GetKind(const FString& name)
 static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
 
 /**
- * Returns the actor that the compass shows, for a train its first vehicle. If this client does not have the actor, returns only the
- * location.
+ * Returns the actor to which a compass icon belongs. For a train, this is its first vehicle. If this client does not have the actor,
+ * returns only the location.
  */
 static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
 {
@@ -316,7 +316,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			}
 		}
 	}
-	// Sorts the objects of all kinds together, because "Ore 2" may mean an iron or a copper ore.
+	// Sorts all kinds together by distance, because players may write only "Ore 2" for the second ore of any kind.
 	outListed.Sort(isNearer);
 	return near;
 }
@@ -366,7 +366,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	}
 	FString kind = name.Mid(FString(EndOf).Len());
 	const int32 number = TakeNumber(kind);
-	// Signals need connected track ends, everything else free ends. Without a preview, the nearest end counts.
+	// The preview of a signal needs the connected end of a track. Any other preview needs a free end. Without a preview, the nearest end of
+	// either kind is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isJoined)

@@ -13,7 +13,10 @@ class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
 
-/** Finds objects around the player by the names that players see. Requires a character. Does not remember anything between calls. */
+/**
+ * Finds objects around the player by the names that players see. The player must have a character. Create a new instance for each search,
+ * because objects move.
+ */
 class SAMPLESCRIPTS_API FNamedThings
 {
 public:
@@ -28,8 +31,9 @@ public:
 
 	explicit FNamedThings(const AQPPlayerController& player);
 	/**
-	 * @param countedFrom   location from which "Iron Ore 2" is the second nearest; the player may have moved since the names were listed
-	 * @param listed        these objects keep their numbers, even if some are gone or others are nearer; all others come after them
+	 * @param countedFrom   location from which objects are numbered by distance: "Iron Ore 2" is the second nearest. It may differ from the
+	 * player's current location
+	 * @param listed   objects that keep the numbers that the player has seen in a list. All other objects get higher numbers
 	 */
 	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 
@@ -64,7 +68,7 @@ public:
 	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
 
-	/** An entry in the list of what is near. */
+	/** An entry in the list of nearby objects. */
 	struct FNear
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
@@ -79,7 +83,7 @@ public:
 	FString TellOfMarks() const;
 
 private:
-	/** Returns all objects that have a name, by name. Only contains the nearest plant of each kind. */
+	/** Returns all objects that have a name, grouped by name. Of each kind of plant, contains only the nearest one. */
 	TMap<FString, TArray<FThing>> FindKinds() const;
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Adds buildings without actors, such as floors and walls. */

@@ -35,7 +35,7 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** Adds a line. An empty one logs everything on the screen and nearby. "Stop" is not queued, but ends all lines immediately. */
+		/** Adds a line. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines immediately. */
 		void Add(const TArray<FString>& words);
 
 	private:
@@ -59,7 +59,10 @@ namespace
 		EPressResult Hold(const TArray<FString>& words) { return Hands.Hold(words, Seeker.Get()); }
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
-		/** Closes a message that only informs, before the line runs. Leaves questions open. Returns true if there was such a message. */
+		/**
+		 * If a message without a question covers the screen, closes the message before the line runs. Returns true if there was such a
+		 * message.
+		 */
 		bool CloseMessage(const TArray<FString>& words);
 
 		/** Returns true if the line has failed and is not tried again, because it was impossible for too long or always will be. */
@@ -71,7 +74,7 @@ namespace
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if other lines do not depend on this one, such as taking items that may be gone already. */
+		/** Returns true if the next lines can run even if this line fails. For example, somebody else may already have taken the items. */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;
@@ -82,8 +85,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next line had to wait for the current one. The line is then shown again before it runs, because other text has
-		 * appeared below it.
+		 * True if the next line was already waiting when the previous line finished. The next line is then logged again when it runs,
+		 * because other text has appeared below it.
 		 */
 		bool bIsLate = false;
 	};

@@ -96,8 +96,8 @@ FPressed::FPressed(const TArray<FString>& words)
 }
 
 /**
- * Text field that was last filled by its own name. Pressing a button without a text keeps the text of this field, but clears any other
- * field.
+ * Text field that was last filled in by its own name, as in "GameName First Steps". If the next line only presses a button, this field
+ * keeps its text. Any other field of the button is cleared.
  */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 

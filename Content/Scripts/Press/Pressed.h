@@ -22,7 +22,10 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 class FPressed
 {
 public:
-	/** @param words   name, then text: the longest name that exists is used, and GetRest returns the text. Invalid if no name exists. */
+	/**
+	 * @param words   a name, and optionally a text after it, as in "GameName First Steps". GetRest returns the text. If no button, field or
+	 * key has the name, the object is invalid
+	 */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
@@ -48,7 +51,7 @@ private:
 	TSharedPtr<SWidget> Button;
 	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** Set if the button is a choice. The text is the name of an option then. */
+	/** Set if the name belongs to a choice. The text is then the name of the option to select. */
 	const USampleChoice* Choice = nullptr;
 	/** True if the name is that of a text field. In this case, there is nothing to press. */
 	bool IsLine = false;

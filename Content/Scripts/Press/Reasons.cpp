@@ -37,7 +37,7 @@ FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
 
 // Keys without an effect
 
-/** Returns why the use key has no effect. Often the player still looks at the place of an item that was just picked up. */
+/** Returns why the use key has no effect. A common reason is that the player still looks at the location of an item that was picked up. */
 static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
 {
 	if (body.IsBuildGunEquipped())
@@ -116,9 +116,9 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
 }
 
-// Names that only the build gun can find
+// Selecting something by name with the build gun
 
-/** Returns the building, blueprint or paint that the words may mean. */
+/** Returns the name of the building, blueprint or paint that the words seem to mean. */
 static FString FindForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 {
 	AQPCharacterPlayer* const body = GetBody(seeker);
@@ -134,7 +134,7 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 		   !FindForGun(words, seeker).IsEmpty();
 }
 
-// Lines that are impossible
+// Explaining why a line cannot be carried out
 
 /** Returns true if the button moves items out of the player's inventory. */
 static bool GivesAway(const FString& button)
@@ -145,9 +145,9 @@ static bool GivesAway(const FString& button)
 }
 
 /**
- * Returns the caption of a button for that object: "Make Plate Frame" for "Plate Frame". Empty if there is none.
+ * Returns the caption of a button that gives the player an object: "Make Plate Frame" for "Plate Frame". Empty if there is none.
  *
- * If the player wants to take the object, buttons that do the opposite are ignored.
+ * If `isToTake` is true, leaves out buttons with which the player would give the object away.
  */
 static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
 {
@@ -169,9 +169,9 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 }
 
 /**
- * Returns what the screen says about an object for which the player has found no button. Empty if there is nothing.
+ * Explains to a player why there is no button for an object. Empty if the screen says nothing about the object.
  *
- * This may be another button for it, a text such as "Later, in tier 2: Railways, Trucks", or the place of a problem that concerns it.
+ * The explanation may be the name of a similar button, a text such as "Later, in tier 2: Railways, Trucks", or the location of a problem.
  */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)

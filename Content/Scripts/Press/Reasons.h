@@ -12,7 +12,10 @@ struct FScreenLine;
 /** Returns why the key or button has no effect now. Empty if it has one. */
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
 
-/** Returns true if the build gun is out and the words name a building. No button does that: players have to use the search window. */
+/**
+ * Returns true if the player holds the build gun and the words name a building. There is no button with this name, because buildings are
+ * selected in the search window.
+ */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 
 /**

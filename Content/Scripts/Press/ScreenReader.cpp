@@ -30,7 +30,7 @@
 namespace
 {
 	/**
-	 * Visits all visible widgets in reading order. `visit` also receives the number of user widgets around each.
+	 * Visits all visible widgets in reading order. `visit` also receives the number of user widgets that contain the visited widget.
 	 *
 	 * Does not visit the content of buttons, because `GetCaption` reads it.
 	 */
@@ -72,7 +72,10 @@ namespace
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/** Returns the text on the button, or else its name. A button that is the root of a widget has that widget's name. */
+	/**
+	 * Returns the text on the button. A button without text has the name of its widget class if it is the root widget, otherwise its own
+	 * name.
+	 */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
@@ -110,7 +113,7 @@ namespace
 		return FString::Join(names, TEXT(", "));
 	}
 
-	/** Reads the widget itself. Unset for widgets without a text, for example those that only contain others. */
+	/** Reads a widget without the widgets inside it. Unset if the widget has no text of its own. */
 	TOptional<FScreenPart> Read(const UWidget& widget)
 	{
 		using EKind = FScreenPart::EKind;
@@ -159,7 +162,7 @@ namespace
 	TArray<UUserWidget*> GetLayers(const UQPBaseUI& screen)
 	{
 		const AQPPlayerController* const player = screen.GetOwningPlayer<AQPPlayerController>();
-		// Only in photo mode, because GetPhotoModeWidget searches all widgets.
+		// Only calls GetPhotoModeWidget in photo mode, because the function is slow: it searches all widgets.
 		UUserWidget* const camera = player && player->GetIsPhotoMode() ? player->GetPhotoModeWidget() : nullptr;
 		TArray<UUserWidget*> layers = {const_cast<UQPBaseUI*>(&screen)};
 		if (camera)

@@ -48,7 +48,10 @@ struct FScreenLine
 /** Returns everything that can be read or pressed on the screen, including nested widgets. The topmost windows come last. */
 SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
-/** Returns all buttons, choices and text fields in reading order. Only those of the topmost window if that needs an answer first. */
+/**
+ * Returns all buttons, choices and text fields in reading order. If the topmost window needs an answer first, returns only those in this
+ * window.
+ */
 SAMPLESCRIPTS_API TArray<UWidget*> FindControls(const UQPBaseUI& screen);
 /** Returns the name by which `FindOnScreen` finds the control. */
 SAMPLESCRIPTS_API FString GetControlName(const UWidget& control);

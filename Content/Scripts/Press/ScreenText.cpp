@@ -68,7 +68,7 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT(""), .Heading = TEXT("Menu")},
 };
 
-/** Returns the kind of a text that has a name of its own. Null for other texts, which belong to the kind of their window. */
+/** Returns the kind with this name. Null if there is none. Such a text is shown like the other texts of its window. */
 static const FScreenText::FKind* FindKindOfText(const FString& name)
 {
 	const auto* const kind =
@@ -105,9 +105,9 @@ public:
 
 private:
 	void ReadLine(const FScreenLine& line);
-	/** Adds a text that has a kind of its own. */
+	/** Adds a text whose kind depends on its own name, and not on its window. */
 	void ReadText(const FKind& kind, const FString& text);
-	/** Adds what can be selected, and the selected option. */
+	/** Adds the names of the options, and the selected option. */
 	void ReadChoice(const FKind& kind, const FScreenPart& choice);
 
 	void Add(const FKind& kind, const FString& text, bool isCounting)
@@ -151,7 +151,7 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 		}
 		else if (part.Kind == EKind::Field)
 		{
-			// Buttons beside a field named "Line" use its text.
+			// Leaves out the name "Line". The text of such a field belongs to the buttons beside it.
 			const bool hasName = !part.Name.IsEmpty() && part.Name != TEXT("Line");
 			words += hasName ? FString::Printf(TEXT("[%s ...] "), *part.Name) : FString();
 			words += part.Text.IsEmpty() ? FString() : FString::Printf(TEXT("\"%s\" "), *part.Text);

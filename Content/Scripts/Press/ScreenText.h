@@ -27,7 +27,7 @@ public:
 	/** How texts of one kind appear in the terminal. */
 	struct FKind
 	{
-		/** Name of the text. If such texts have no name, the beginning of the name of their window. */
+		/** Name of the texts of this kind. A kind for all other texts of a window has the beginning of the window's name instead. */
 		const TCHAR* Name;
 		const TCHAR* Heading;
 		/** Separates the items of a text that is a list. Each item is shown once. Null for other texts. */
@@ -51,7 +51,7 @@ private:
 		const FKind* Kind = nullptr;
 		FString Text;
 		bool IsCounting = false;
-		/** The text as it was last shown. Empty before that. */
+		/** Text with which the entry was last shown. Empty if it was not shown yet. */
 		FString Shown;
 		float SecondsSinceShown = 0.f;
 		float Age = 0.f;
@@ -61,7 +61,7 @@ private:
 	};
 	class FReader;
 
-	/** Updates Entries. */
+	/** Updates Entries from the texts that are on the screen now. */
 	void Compare(const TArray<FEntry>& screen, float realSeconds);
 
 	TArray<FEntry> Entries;

@@ -16,7 +16,7 @@
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-// Seconds to wait for a second look, because the camera stops a little after the character, and thin objects are easily missed.
+// Seconds to keep looking at an object before deciding whether it is visible. The camera needs a moment to follow the character.
 static constexpr float UntilItIsSeen = 0.3f;
 
 void FThingSeeker::StartOver()

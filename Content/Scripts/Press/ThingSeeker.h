@@ -43,7 +43,7 @@ public:
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns where the goal is, and why the player may not have reached it. */
 	FString TellOfWay() const;
-	/** Returns the object that the player last went to, while they are still there. Null if it has no actor. */
+	/** Returns the object to which the player last went, as long as the player is still near it. Null if the object has no actor. */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:
@@ -63,7 +63,7 @@ private:
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
-	/** Jumps over a belt, if that was begun. Returns true until the jump is done. */
+	/** Continues a jump over a belt. Returns false if there is no jump, or if it has ended. */
 	bool Leap();
 
 	FPressClock& Clock;
@@ -81,7 +81,7 @@ private:
 	FGoal Goal;
 	struct FProgress
 	{
-		/** Time since which the goal has been in view. */
+		/** Value of Clock.Time when the goal came into view. */
 		TOptional<float> SeenSince;
 		/** Places that the player has passed. */
 		TArray<FVector> PassedPlaces;

@@ -26,7 +26,7 @@ namespace
 		explicit FArmsRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FArmsRound(AQPPlayerController* player, const FVector& stand) : FSampleRound(player) { Place = stand; }
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }

@@ -27,7 +27,8 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// Locations of the blueprint's buildings, relative to the designer. They stand along X near its edge, in reach from outside.
+	// Locations of the blueprint's buildings, relative to the designer. They stand in a row near its edge, so that players can reach them
+	// from outside.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;
@@ -76,7 +77,10 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/** Returns a click for a player who stands outside the designer. `x` is the player's location along the designer's X axis. */
+		/**
+		 * Returns the place from which a player clicks, outside the designer, and the location at which the player aims. `x` is the
+		 * player's position along the designer's X axis.
+		 */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
@@ -92,7 +96,7 @@ namespace
 		void PlanTakingDown();
 
 		AQPBlueprintProxy* FindProxy() const { return FindNearest<AQPBlueprintProxy>(); }
-		/** Returns the blueprint's last building of this type, in the order of its file. */
+		/** Returns the last building of this type in the blueprint's list of buildings. */
 		template <typename T>
 		T* FindMember() const
 		{
@@ -324,7 +328,7 @@ AQPBuildableStorage* FBuilderRound::FindTarget() const
 	const AQPBlueprintProxy* const proxy = FindProxy();
 	for (AQPBuildable* const member : output ? proxy->GetBuildables() : TArray<TObjectPtr<AQPBuildable>>())
 	{
-		// The container is on the side of the smelter's output.
+		// Finds the container that stands in front of the smelter's output.
 		AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(member);
 		if (container && (container->GetActorLocation() - smelter->GetActorLocation() | output->GetConnectorNormal()) > 0)
 		{
@@ -342,7 +346,7 @@ void FBuilderRound::PlanBuilding()
 			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
 			const UQPBlueprintDescriptor* const blueprint =
 				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
-			// Waits without a time limit, because the other player may need a while.
+			// Resets the time of this step, so that it has no time limit. The other player may need a while.
 			TaskTime = 0.f;
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},

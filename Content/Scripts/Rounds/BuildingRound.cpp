@@ -41,7 +41,7 @@ namespace
 		explicit FBuildingRound(AQPPlayerController* player);
 
 	private:
-		/** Returns the point of the floor that the player looks at. */
+		/** Returns the point at which the player aims to hit the floor: above its middle. */
 		static FVector FindTop(const FVector& floor) { return floor + FVector(0, 0, 50); }
 		/** Returns the floor that the player has built. Null if it is not there yet, or no longer. */
 		const FRuntimeBuildableInstanceData* FindFloor() const;
@@ -92,7 +92,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// The location must be in view too. Otherwise the player would copy or dismantle the truck in front of it.
+			// The player also has to see this location. Otherwise the player would later dismantle whatever stands in front of it, such as
+			// a truck.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{

@@ -47,7 +47,7 @@ namespace
 		explicit FCampRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FCampRound(AQPPlayerController* player, const FString& message) : FPocketsRound(player), Message(message) {}
 		void PlanDeath();
 		void PlanTalk();
@@ -263,7 +263,7 @@ void FCampRound::PlanDeath()
 			{
 				Remembered = CountPossessions();
 				Place = body->GetActorLocation();
-				// Confirms the question.
+				// Confirms that the player wants to respawn.
 				if (!Click(TEXT("Okay")))
 				{
 					ClickIn(EKeys::Escape, TEXT("Respawn"));
@@ -280,7 +280,7 @@ void FCampRound::PlanDeath()
 	Steps.Add({TEXT("take everything back"),
 		[this]
 		{
-			// Another player who died here may have emptied the crate. Then that player's crate is still there.
+			// If another player died here too, that player may have emptied this crate. In this case, opens the other player's crate.
 			if (CountPossessions() < Remembered && (GetOpened() || OpenCrate()) && IsTimeToTry())
 			{
 				Click(TEXT("Take all"));

@@ -26,7 +26,7 @@ namespace
 	const FVector Pole(1200, 750, 0);
 	constexpr double Path = 450;
 
-	/** Base class of both rounds. The factory stands on an iron node behind the camp. */
+	/** Base class of FChainRound and FReturnRound. In both rounds, each player has a factory on an iron node behind the camp. */
 	class FOwnFactoryRound : public FSampleRound
 	{
 	protected:

@@ -111,7 +111,7 @@ namespace
 		}
 	};
 
-	/** Leaves the game. Never counts as finished, because the player no longer exists then. */
+	/** Leaves the game. This round is never reported as finished, because the player no longer exists after leaving. */
 	class FLeavingRound : public FSampleRound
 	{
 	public:
@@ -259,7 +259,7 @@ namespace
 		else
 		{
 			++deed.Y;
-			// A failed round may be the fault of other players. A failed pause means that the player is stuck.
+			// A round may also fail because of other players. But if PlayPauseRound fails, the player is stuck.
 			UE_LOG(LogEvening, Display, TEXT("%s: %s"),
 				Round->WasUseless()              ? TEXT("Not now")
 				: Idea == TEXT("PlayPauseRound") ? TEXT("STUCK")
@@ -283,7 +283,7 @@ namespace
 		constexpr float UntilItIsAFailure = 90.f;
 		AQPPlayerController* const player =
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
-		// After the player has joined a server once, only a game on a server counts.
+		// If the player has joined a server before, a local game or the main menu means that the connection was lost.
 		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{

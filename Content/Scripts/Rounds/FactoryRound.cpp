@@ -16,7 +16,10 @@
 
 namespace
 {
-	/** Clock speed and boost that together take more power than the generator gives. The needed chips are in the factory. */
+	/**
+	 * With this clock speed and boost, a machine takes more power than the generator gives. Players find the necessary chips in the
+	 * factory.
+	 */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
 	/** Place of the camp's generator. Other players may have built generators elsewhere. */
@@ -153,7 +156,8 @@ void FFactoryRound::PlanBlownFuse()
 {
 	const auto smelter = [this] { return FindMachine<AQPBuildableManufacturer>(TEXT("Machines"), TEXT("Build_SmallSmelter")); };
 	const auto gate = [this] { return FindMachine<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch")); };
-	// With the switch off, the generator only supplies the smelter.
+	// Opens the window of the switch that connects the big generators. When it is turned off, only the small generator supplies the
+	// smelter.
 	Steps.Add({TEXT("open the switch"), [this, gate] { return Open(gate()); },
 		[gate]
 		{

@@ -107,7 +107,7 @@ FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
 		[] { return FString(TEXT("is not alone")); }});
 }
 
-/** Returns the progress as this computer knows it. The text is the same on all computers. */
+/** Describes the progress for the log. The text is made from the data of this computer, and should be the same on all computers. */
 FString FSharedRound::TellOfProgress() const
 {
 	UWorld* const world = Player->GetWorld();
@@ -226,7 +226,7 @@ void FSharedRound::PlanEnd()
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	// Functions instead of values, because the offers change when other players buy something.
+	// These are functions, not values, because their results change when other players buy something.
 	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
 	const auto listOffers = [getManager]
 	{

@@ -22,7 +22,7 @@ namespace
 		explicit FLakeRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FLakeRound(AQPPlayerController* player, const FVector& place) : FSampleRound(player) { Place = place; }
 		void PlanGettingOut();
 		FVector GetSpring() const { return FindNearest<AQPRiver>()->GetActorLocation(); }

@@ -23,8 +23,8 @@
 
 namespace
 {
-	// On the near side, where the players stay, trains run to the right. The halls of the stations stand on that side too, so players look
-	// at the tracks from beside them.
+	// Map of the tracks, seen from above. The players and the halls of the stations are below the lower track, on which trains run to the
+	// right.
 	//
 	//          (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
 	//  MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
@@ -47,7 +47,7 @@ namespace
 	const FVector SidingBend = MineEnd + FVector(6800, 1000, 0);
 	const FVector SidingEnd = MineEnd + FVector(5000, 5700, 0);
 
-	/** Height of a track, in cm. Aiming lower from far away hits the near rail. */
+	/** Height above the ground at which players aim to hit a track, in cm. A lower aim from far away would hit the rail in front. */
 	constexpr double Rail = 58;
 	const FVector BesideMine = MineEnd + FVector(-900, 900, 0);
 	const FVector BesideWorks = MineEnd + FVector(16700, 900, 0);
@@ -94,7 +94,10 @@ namespace
 		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
-		/** Opens the window of the train in which the player sits. Returns true each time when a button should be pressed there. */
+		/**
+		 * Opens the window of the train in which the player sits. Returns true at intervals, whenever the player should try to press a
+		 * button in this window.
+		 */
 		bool OpenTrain();
 
 		/** Returns the end of a track at that location. Null if there is none. */
@@ -170,7 +173,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
-	// Starts at the works, because at the mine the siding would block the way home.
+	// Starts at the works, because the siding would block the way back of a train that starts at the mine.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{
@@ -434,7 +437,7 @@ void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<
 		[verb] { return FString::Printf(TEXT("lets it %s ore and water, and nothing else"), *FString(verb).ToLower()); }});
 }
 
-// The two halves of the railway
+// Each player builds one half of the railway, either at the mine or at the works.
 
 FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {

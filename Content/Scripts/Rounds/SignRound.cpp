@@ -23,7 +23,8 @@
 
 namespace
 {
-	// Locations relative to the middle of a floor. At its far edge stands a wall, whose other side is reached from the ground.
+	// Locations relative to the middle of a floor that the player builds. A wall stands at one edge of the floor. The player reaches the
+	// back of the wall from the ground.
 
 	const FVector Floor(0, 0, 0);
 	const FVector BeforeFloor(-700, 0, 0);
@@ -53,7 +54,7 @@ namespace
 		explicit FReadingRound(AQPPlayerController* player) : FSampleRound(player) { PlanReading(); }
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FReadingRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 		void PlanReading();
 		/** Returns the texts of all signs, as they are rendered. */
@@ -68,7 +69,7 @@ namespace
 		explicit FSignRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FSignRound(AQPPlayerController* player, const FVector& yard) : FReadingRound(player, yard) {}
 		void PlanTravelling();
 		/** Returns true once the sign has that text. */
@@ -174,7 +175,7 @@ void FReadingRound::PlanReading()
 	Steps.Add({TEXT("read what everybody has written"),
 		[this]
 		{
-			// Waits until nothing changes any more, because the last texts may still be missing.
+			// Waits until all signs have said "Ready" for some seconds, because other changes to their texts may arrive later.
 			constexpr float UntilNothingNewComes = 6.f;
 			int32 numDone = 0;
 			for (const FString& text : ReadSigns())
@@ -319,7 +320,8 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 		Hold(EKeys::W, false);
 		return false;
 	}
-	// On a slow computer the trip itself may be missed, so arriving counts too.
+	// On a slow computer, this code may not run while the player is inside the portal. So the step also ends when the player is near the
+	// exit.
 	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;
@@ -340,7 +342,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	return false;
 }
 
-/** Refuels the portals and their generators if they have run out, because nobody else does. */
+/** Refuels the portals and their generators if they have no fuel left, because no other round does this. */
 void FSignRound::PlanFeedingPortals()
 {
 	for (const TCHAR* const end : {Meadows, Lamps})
@@ -488,7 +490,7 @@ void FSignRound::PlanCopying()
 {
 	const auto press = [this](const AQPBuildableWidgetSign* sign, const FKey& key)
 	{
-		// Closes the window first, because a player who was pushed cannot turn back to the sign while it is open.
+		// Closes the window first, because a player who was pushed away cannot turn to the sign while the window is open.
 		if (CloseWindow() && WalkTo(sign) && Sees(sign))
 		{
 			Hold(EKeys::LeftControl, true);

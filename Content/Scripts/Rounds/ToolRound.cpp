@@ -43,7 +43,7 @@ namespace
 		void PlanPastimes();
 		/** Adds steps that craft the item, equip it and use it. */
 		void PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR* wish, TFunction<bool()> use, const TCHAR* told);
-		/** Holds the key for some seconds, then releases it for as long, and so on. */
+		/** Holds the key for the given number of seconds, releases it for the same time, and repeats this. */
 		void Press(const FKey& key, float seconds) { Hold(key, FMath::Fmod(TaskTime, 2 * seconds) < seconds); }
 
 		template <typename T>
@@ -169,7 +169,7 @@ void FToolRound::PlanFlying()
 			return true;
 		},
 		[] { return FString(TEXT("rests")); }});
-	// Tests that a parachute in the pockets can replace the pack in the air.
+	// Makes a parachute, hovers high above the ground with a float pack, and puts on the parachute instead of the pack in the air.
 	PlanMaking(TEXT("Equipment/Recipe_SewParachute"), FindTool(TEXT("Desc_Parachute")));
 	PlanTrying(
 		TEXT("Equipment/Recipe_BuildFloatPack"), TEXT("Desc_FloatPack"), TEXT("hover, and come down by parachute"),
@@ -254,7 +254,8 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			// Only takes the mask off outside the gas, because the player would die in it.
+			// Walks into the gas and waits until a filter is in use. Then walks out again before the mask comes off, because the player
+			// would die in the gas.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;

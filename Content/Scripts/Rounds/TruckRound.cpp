@@ -24,7 +24,7 @@ namespace
 		explicit FTruckRound(AQPPlayerController* player);
 
 	protected:
-		/** Constructor for derived classes. Adds no steps. */
+		/** Constructor for derived classes, which add their own steps. */
 		FTruckRound(AQPPlayerController* player, const FVector& yard) : FYardRound(player, yard) {}
 		void PlanTruck();
 		void PlanGettingIn();
@@ -38,7 +38,7 @@ namespace
 		void PlanBuilding();
 		void PlanLoading();
 		void PlanDriving();
-		/** Walks to one location and uses the truck at the other. Both are relative to the truck. */
+		/** Walks to the location `stand`, looks at `aim`, and holds the use key. Both locations are relative to the truck. */
 		void UseTruck(const FVector& stand, const FVector& aim);
 		AQPBuildableDockingStation* FindTruckStation(const FVector& place) const
 		{
@@ -49,7 +49,7 @@ namespace
 		int32 NumDocksVisited = 0;
 	};
 
-	/** Returns a parking place below the factory. Each player has a different one. */
+	/** Returns a parking place beside the factory. Each player has a different one. */
 	FVector FindParkingPlace(const AQPPlayerController* player)
 	{
 		constexpr int32 NumColumns = 4;
@@ -63,7 +63,7 @@ namespace
 		explicit FDriveRound(AQPPlayerController* player);
 
 	private:
-		/** Returns a truck that has no route. Always the same one. */
+		/** Returns a truck that has no route. All calls return the same truck. */
 		AQPWheeledVehicle* FindTruck() const override;
 
 		mutable TWeakObjectPtr<AQPWheeledVehicle> Truck;
@@ -277,7 +277,7 @@ void FTruckRound::PlanDriving()
 			const TArray<FVector> docks = {Mine, Works};
 			const bool hasVisitedAll = NumDocksVisited == docks.Num();
 			const bool isThere = hasVisitedAll ? DriveTo(FBox(Place, Place)) : DriveTo(*FindTruckStation(docks[NumDocksVisited]));
-			// Waits there, because the truck also records the stop.
+			// Stops there for a moment, because the truck also records where it has to stop.
 			constexpr float SecondsAtDock = 2;
 			LookTime = isThere ? LookTime + DeltaSeconds : 0.f;
 			if (!hasVisitedAll && LookTime > SecondsAtDock)

@@ -46,7 +46,8 @@ static bool ReadKey(const TArray<uint8>& bytes, FOSSLKey& out_key, FDateTime& ou
 void FServerTokens::LoadKey()
 {
 	const FString path = GetKeyPath();
-	// Moves the file from its old place in the program's folder, which people may copy to others.
+	// Older versions stored the key in the program's folder. Moves the file out of it, because people may copy this folder to others, who
+	// must not get the key.
 	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	TArray<uint8> bytes;
 	if (!IFileManager::Get().FileExists(*path) && FFileHelper::LoadFileToArray(bytes, *oldPath) && WriteServerFile(bytes, path))

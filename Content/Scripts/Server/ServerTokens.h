@@ -31,7 +31,10 @@ public:
 
 private:
 	void SaveKey() const;
-	/** Returns the last revocation by this server or by another one of the same system user, which shares key and administrators. */
+	/**
+	 * Returns the time at which administrator tokens were last revoked. This may have been done by another server of the same system user,
+	 * because these servers share the key and the administrators.
+	 */
 	FDateTime FindLastRevocation() const;
 	/** Returns the current time, or a later one if needed. Invitations store whole seconds and must be newer than the last revocation. */
 	FDateTime GetDateAfterRevocation() const;

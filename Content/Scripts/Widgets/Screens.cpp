@@ -144,7 +144,7 @@ namespace
 	void ToggleFor(const AQPPlayerController* player, const TCHAR* window, uint8 isForbidden)
 	{
 		UQPGameUI* const screen = player && !isForbidden ? player->GetGameUI() : nullptr;
-		// Checks for a popup, because popups let the tab key through, which can move the focus.
+		// Does nothing while a popup is open. Popups do not consume the tab key, because it can move the focus, so the key may get here.
 		if (screen && !screen->GetPopup())
 		{
 			screen->OnToggleInteractWidget(FindScreen(window).Get(), nullptr);

@@ -84,7 +84,7 @@ namespace
 		{
 			return false;
 		}
-		// Also handles the key for an empty slot. Otherwise the key would select a hotbar entry, which the player did not want.
+		// Returns true for an empty slot too. Otherwise the same number key would also select a slot of the hotbar.
 		if (!tools[index].IsEmpty())
 		{
 			requests->Server_TakeInHand(index);

@@ -24,7 +24,7 @@ namespace
 		{
 			buttons.Add({TEXT("Save"), [=]
 				{
-					// The server reports errors itself.
+					// Does not wait for the result, because the server tells the player if saving fails.
 					room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player);
 					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("\"%s\" is being saved"), *name));
 				}});
@@ -135,7 +135,7 @@ namespace
 		blueprints->SetBlueprintCategories(categories);
 	}
 
-	/** Lists what menus show of the blueprint. Changes apply to all players. */
+	/** Lists the description, icon, color and menu category of the blueprint. Changes apply to all players. */
 	void ListLooks(USampleListWindow* window, AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
 	{
 		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();

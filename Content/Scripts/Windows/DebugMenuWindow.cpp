@@ -94,7 +94,7 @@ namespace
 		}
 	}
 
-	/** Returns the choice after `present`, or the first one after the last. */
+	/** Returns the choice after the current one. After the last choice, returns the first one. */
 	template <typename T>
 	T GetNext(const TArray<T>& choices, const T& present)
 	{
@@ -229,7 +229,7 @@ namespace
 				}
 			}));
 
-	// Items that the sample game adds
+	// Menu items of the sample game
 
 	const FScriptBodyRegistration Declare(
 		TEXT("DebugMenu.Declare"), MakeScriptBody(

@@ -102,7 +102,7 @@ namespace
 	void TellWhatWaits(USampleListWindow* window, const UQPInventoryComponent& upload, const AQPCentralStorageSubsystem& storage)
 	{
 		FString first;
-		// Without duplicates, because an item may have several stacks.
+		// Names of the waiting items. Each item is listed only once, even if it has several stacks.
 		TArray<FString> waiting;
 		for (int32 slot = 0; slot < upload.GetSizeLinear(); ++slot)
 		{

@@ -30,13 +30,16 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** Like TellItems, and adds what the player owns of the items that are missing: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
-/** Tells the player which items are missing for the price. Does nothing if there are enough, or with `isPaidInParts` if there are some. */
+/**
+ * Shows a message with the items that are missing for the price. Shows none if the player has enough items. If `isPaidInParts` is true,
+ * some of them are enough.
+ */
 void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
 	bool isPaidInParts = false);
 /** Counts the items that the player can pay with: in the pockets and in the shared storage. */
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
-/** Returns, sorted by name, the items that the player carries and those in all available recipes. Leaves out buildings. */
+/** Returns the items that the player carries and the items in all available recipes, sorted by name. Leaves out buildings. */
 TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids = false);
 
 /** Adds a text field for a number. Rejects other input with a message. */

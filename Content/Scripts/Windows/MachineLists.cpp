@@ -68,7 +68,8 @@ namespace
 	{
 		using EDirection = EFactoryConnectionDirection;
 		FString reason;
-		// Reason if a belt brings an item for which there is no room. Reported only if no other belt could still bring what is missing.
+		// Set if a belt brings an item for which there is no room. Returned only if there is no other belt that could bring the missing
+		// items.
 		FString tooMuch;
 		bool isOtherFree = false;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
@@ -200,7 +201,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// Everything else is there, so the portal has stopped and needs the fuel for a new start.
+		// The portal lacks nothing else, so it has stopped and needs enough fuel for a new start.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),
@@ -304,7 +305,7 @@ namespace
 		{
 			energy += float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass());
 		}
-		// Below this load the remaining time would be huge and could change at any moment, so the time at full power is shown.
+		// Below this load, the calculated time would be huge and would change all the time, so the time at full power is shown.
 		constexpr float Idle = 0.01f;
 		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()
@@ -396,7 +397,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 		grid->GetStats(stats);
 		FPowerGraphPoint now;
 		stats.GetLastGraphPoint(now);
-		// Clients receive the graph a moment after they have joined.
+		// On clients, the graph is empty for a moment after joining.
 		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
 		window.Add((hasGraph ? FString::Printf(TEXT("Current power use: %.0f MW. "), now.Consumed) : FString()) +
 				   TellGrid(*grid) + TEXT(". The fuse is intact"));

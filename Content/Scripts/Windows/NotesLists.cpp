@@ -90,7 +90,7 @@ namespace
 		TArray<UObject*> things;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
-			// This recipe stands for all blueprints, which are listed below with their own prices.
+			// Leaves out the recipe that stands for all blueprints. The blueprints are listed below, each with its own price.
 			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 			{
 				choice.Options.Add(UQPRecipe::GetRecipeName(recipe).ToString());
@@ -112,7 +112,7 @@ namespace
 	/** Lists the colors that players have named. All players can use them wherever a color is set. */
 	void ListNamedColors(USampleListWindow* window, const FFactoryCustomizationColorSlot& colors)
 	{
-		// The server's limit is a little higher, for players who add a color at the same moment.
+		// The server accepts a few more, because several players may add a color at the same moment.
 		constexpr int32 MaxNamed = 200;
 		constexpr int32 MaxLength = 60;
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());

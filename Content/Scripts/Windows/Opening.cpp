@@ -55,7 +55,7 @@ namespace
 			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
 			{
 				const FString name = self->mDisplayName.ToString();
-				// Only one player can have the trunk open. For the others it has no use state.
+				// The use state is empty if another player has the trunk open.
 				if (!state.State)
 				{
 					return FText::FromString(FString::Printf(TEXT("Somebody has the trunk of the %s open"), *name));

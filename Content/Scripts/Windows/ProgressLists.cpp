@@ -33,7 +33,8 @@ namespace
 	/** Returns whole minutes, at least "1 minute", because a list that changed every second would be hard to use. */
 	FString TellMinutes(float seconds)
 	{
-		// Avoids showing a minute too many at the start, because replicated times are rounded.
+		// Replicated times are rounded, and can be slightly too long. Without this tolerance, the text would begin with one minute too
+		// many.
 		constexpr float Tolerance = 0.5f;
 		const int32 minutes = FMath::Max(FMath::CeilToInt((seconds - Tolerance) / 60.f), 1);
 		return minutes == 1 ? FString(TEXT("1 minute")) : FString::Printf(TEXT("%d minutes"), minutes);

@@ -77,7 +77,7 @@ namespace
 		}
 	}
 
-	/** Returns what is wrong with the block behind the signal, or else the signal's aspect. */
+	/** Returns what is wrong with the tracks behind the signal. If nothing is wrong, returns whether the signal is red or green. */
 	const TCHAR* TellSignal(const AQPBuildableRailroadSignal& signal)
 	{
 		switch (signal.GetBlockValidation())
@@ -192,7 +192,7 @@ namespace
 		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
-		// The stop may have been removed since the list was made.
+		// Does nothing if the stop was removed after the list was shown.
 		const auto change = [=](const TFunction<void(FStops&)>& changeThis)
 		{
 			changeStops(

@@ -58,7 +58,8 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// Prefers the slots for speed chips, because an input without a recipe accepts any item, chips included.
+			// If no recipe is set, the slots for speed chips come first. The input accepts any item then, so chips would otherwise get into
+			// the input.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}

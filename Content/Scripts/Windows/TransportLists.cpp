@@ -76,7 +76,7 @@ namespace
 		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Take fuel:"));
 		if (!station->GetFuelInventory()->IsEmpty())
 		{
-			// Explains why trucks run dry at a station that has fuel
+			// Explains why a truck may leave without fuel although the station has some
 			window->Add(TEXT("Trucks take this fuel only when their tank has no other kind of fuel in it"));
 		}
 		ListPockets(*window, station->GetInventory(), TEXT("Put"));
@@ -129,7 +129,8 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Sorted by distance, so that names made unique with a number stay the same when the player chooses another paired station.
+		// Numbers are added to ports with the same name, in this order. The order by distance does not change when the player chooses
+		// another paired station.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

@@ -90,7 +90,7 @@ namespace
 			const bool isVisible = truck->GetPathVisibility();
 			TArray<USampleListWindow::FButton> buttons = {{TEXT("Delete route"), [=] { truck->Server_ClearRecordedPath(); }},
 				{isVisible ? TEXT("Hide route") : TEXT("Show route"), [=] { truck->Server_TogglePathVisibility(); }}};
-			// A route that is saved already would only get a second name.
+			// Does not offer to save a route that is saved already, because this would only give it a second name.
 			if (!paths.ContainsByPredicate(
 					[route](const AQPSavedWheeledVehiclePath* path) { return path->mTargetList == route; }))
 			{

@@ -44,7 +44,7 @@ enum ENoInit
 #ifdef __OPTIMIZE__
 	#define FORCEINLINE inline __attribute__((always_inline))
 #else
-	// No forced inlining in test builds: each copy would be instrumented separately, which takes longer to compile.
+	// No forced inlining in test builds: each inlined copy of a function would be instrumented separately, which makes compiling slower.
 	#define FORCEINLINE inline
 #endif
 #define FORCENOINLINE __attribute__((noinline))

@@ -234,8 +234,8 @@ void AActor::OnRep_AttachmentReplication()
 	}
 	USceneComponent* const parent =
 		received.AttachComponent ? received.AttachComponent.Get() : received.AttachParent->GetRootComponent();
-	// If this client has already attached the actor to the same parent, this attachment stays. It may use another component than the
-	// server, such as the arms that only the owning player sees.
+	// If the client has already attached the actor to the same parent actor, this attachment stays. The client may use another component
+	// than the server, such as the arms that only the owning player sees.
 	if (parent && GetAttachParentActor() != received.AttachParent)
 	{
 		RootComponent->SetRelativeLocationAndRotation(received.LocationOffset, received.RotationOffset);
@@ -251,8 +251,8 @@ bool AActor::IsSupportedForNetworking() const
 
 bool AActor::IsNameStableForNetworking() const
 {
-	// Map actors are found by their name, unless bNetLoadOnClient is false. Clients do not load such actors with the map, but receive them
-	// like spawned actors.
+	// Map actors have the same path on server and clients. If bNetLoadOnClient is false, clients do not load the actor with the map, but
+	// receive it like a spawned actor.
 	return (bNetStartup && bNetLoadOnClient) || IsTemplate();
 }
 
@@ -268,8 +268,8 @@ void AActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePr
 	DOREPLIFETIME_WITH_PARAMS(AActor, bCanBeDamaged, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bTearOff, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AActor, bReplicateMovement, pushed);
-	// FServedActor::Prepare updates these two members and marks them if they have changed. ReplicatedMovement is not sent to a client that
-	// moves its own pawn, because the client's prediction is ahead of the server.
+	// FServedActor::Prepare updates these two members and marks them as changed. A client that moves its own pawn does not receive
+	// ReplicatedMovement, because its pawn is ahead of the server's.
 	DOREPLIFETIME_WITH_PARAMS(AActor, ReplicatedMovement, (FDoRepLifetimeParams{COND_SimulatedOnly, REPNOTIFY_OnChanged, true}));
 	DOREPLIFETIME_WITH_PARAMS(AActor, AttachmentReplication, (FDoRepLifetimeParams{COND_None, REPNOTIFY_OnChanged, true}));
 }

@@ -30,8 +30,8 @@ namespace
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
 	/**
-	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world position instead of a
-	 * position relative to the character's base. The client may not have that base.
+	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Other
+	 * corrections are relative to the character's base, which the client might not have in this case.
 	 */
 	constexpr double LargeError = 5000;
 	/** Longest time that a single move may cover, in seconds. This is also the longest frame of the game. */
@@ -49,8 +49,8 @@ namespace
 	constexpr double SmoothTime = 0.1;
 
 	/**
-	 * Converts real time to game time, in seconds. Slow motion is ignored, because clients receive a change of the game speed later than
-	 * the server.
+	 * Converts real time to game time, in seconds. If the game is slower than real time, returns the real time, because clients receive a
+	 * change of the game speed later than the server.
 	 */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
@@ -208,7 +208,7 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 		}
 	}
 	data.SavedMoves.Add(move);
-	// Subtracts half a frame. Otherwise a tiny difference in frame time would delay the moves by a whole frame.
+	// Sends the moves up to half a frame early. Otherwise, a tiny difference in frame time could delay them by a whole frame.
 	if (data.CurrentTimeStamp - data.SentTimeStamp > interval - 0.5 * deltaTime)
 	{
 		CallServerMove();
@@ -218,8 +218,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 void UCharacterMovementComponent::CallServerMove()
 {
 	FNetworkPredictionData_Client_Character& data = *GetPredictionData_Client();
-	// Sends all new moves. Some unconfirmed moves are sent again, because they may have been lost or delayed: the last move before each
-	// change of the input, and the first move after it.
+	// Sends all new moves. The moves directly before and after each change of the input are repeated until they are confirmed, because they
+	// may have been lost or delayed.
 	const TArray<FSavedMovePtr>& saved = data.SavedMoves;
 	const auto isChange = [&](int32 index)
 	{ return saved.IsValidIndex(index) && saved[index]->IsImportantMove(index > 0 ? saved[index - 1] : data.LastAckedMove); };
@@ -385,7 +385,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
-		// If earlier moves were lost, this move also covers their time.
+		// Time since the last received move. If moves between the two were lost, this move also covers their time.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;

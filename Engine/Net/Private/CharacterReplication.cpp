@@ -40,8 +40,8 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		// The character no longer stands on a movable base. Its new location is applied now. If it arrived before the change of the base,
-		// it was ignored at that time.
+		// The character no longer stands on a movable base, so its received world location is used again. It is applied now, because it was
+		// ignored if it arrived earlier.
 		const UPrimitiveComponent* const before = GetMovementBase();
 		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{
@@ -61,7 +61,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 
 void ACharacter::PostNetReceiveLocationAndRotation()
 {
-	// While the character stands on a movable base, OnRep_ReplicatedBasedMovement sets its position relative to the base.
+	// On a movable base, the position is sent relative to the base, and OnRep_ReplicatedBasedMovement applies it instead.
 	if (GetLocalRole() == ROLE_SimulatedProxy && !ReplicatedBasedMovement.MovementBase)
 	{
 		const FRepMovement& received = GetReplicatedMovement();

@@ -232,7 +232,7 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
-		// The player was refused. In the state Playing, Close would log that the player has left the game.
+		// Changes the state, because the player was refused. In the state Playing, Close would log that the player has left the game.
 		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
@@ -272,8 +272,8 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float maxIdleSeconds = 10.f;
-	// Maximum time that one frame adds to IdleSeconds. After a long frame, such as loading a large save, the clients may not have
-	// received the name of the map yet.
+	// Maximum time that one frame adds to IdleSeconds. A server that loads a large save has a long frame, and its clients cannot load the
+	// map before they receive the name of the map.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	IdleSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
@@ -349,7 +349,7 @@ void FClientLine::SendDestroyed(const FDestroyedActor& actor)
 
 void FClientLine::SendWaiting()
 {
-	// The player's own controller is sent first. So the client can tell it from all other actors from the start.
+	// Sends the player's own controller before all other actors, so that the client recognizes from the start what belongs to its player.
 	FServedActor* const controller = FNetServer::Find(GetController());
 	if (controller && !FindSent(*controller))
 	{
@@ -529,8 +529,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. If it still exists on the server, clients keep it if it is a component, or if it has a name
-		// by which clients find it.
+		// This object is no longer replicated. The client removes it, unless the object still exists on the server and is a component or
+		// has a name by which clients find it.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

@@ -37,8 +37,8 @@ public:
 	void TellEnd(int32 result, const FString& reason) const;
 
 	/**
-	 * Queues a remote call behind all earlier messages. The next net pass sends it. Objects that the call needs and that the client does
-	 * not have yet are sent first.
+	 * Queues a remote call, which the next net pass sends after all earlier messages. Objects that the call needs are sent first if the
+	 * client does not have them yet.
 	 */
 	void SendCall(UObject* target, UFunction* function, void* parameters);
 	/** Ends the replication of an actor to the client, after all earlier messages. Returns false if the client does not have the actor. */
@@ -68,7 +68,7 @@ public:
 	FSleepingActors Sleepers;
 	/** True once Sleepers contains the actors that were already dormant when the client joined. Only used without a replication graph. */
 	bool bHasInitialSleepers = false;
-	/** Destroyed map actors that the client may still have. */
+	/** Map actors that were destroyed on the server, but that the client may still have. */
 	TArray<TSharedRef<const FDestroyedActor>> Destroyed;
 
 	/** Actors that the client has and that are not dormant on this client. Only used with a replication graph. */
@@ -77,9 +77,12 @@ public:
 	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
 	/**
-	 * Progress in the long lists of the replication graph. Each net pass offers the client only one part of these lists. NextTurn is the
-	 * index of the next part. After the player has moved far or has received many new actors, each net pass offers several parts.
-	 * NumHastyTurns is the number of parts for which this still applies. OfferedFrom is the player's location when it began.
+	 * Progress in the long lists of the replication graph. Each net pass offers the client only one part of these lists. It offers several
+	 * parts for a while after the player has moved far or has received many new actors.
+	 *
+	 * - NextTurn: index of the next part
+	 * - NumHastyTurns: number of parts that are still offered faster
+	 * - OfferedFrom: location of the player when this began
 	 */
 	int32 NextTurn = 0;
 	int32 NumHastyTurns = 0;
@@ -88,7 +91,10 @@ public:
 	int32 NumNewSent = 0;
 	/** Index in Awake at which the next call of FNetServer::LetGo continues. */
 	int32 NextToLetGo = 0;
-	/** Number of actors from which FNetServer::Forget has already deleted the data about this client, after the client has left. */
+	/**
+	 * Number of actors from which the data about this client was already deleted. After the client has left, FNetServer::Forget does this
+	 * for a few actors in each frame.
+	 */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
@@ -108,7 +114,10 @@ public:
 	TArray<FCandidate> Candidates;
 
 private:
-	/** Returns the player's name and address for the log. Quotes in the name are replaced, so that the name cannot imitate other text. */
+	/**
+	 * Returns the player's name and address for the log. Replaces quotes in the name, so that a player cannot fake other parts of the log
+	 * line.
+	 */
 	FString Describe() const;
 
 	enum class EState : uint8

@@ -185,7 +185,7 @@ void FHeldReferences::Heal(FNetGUIDCache& cache)
 		return;
 	}
 
-	// Fills in all references before the first notify runs, because a notify may read several of them.
+	// Fills in all references before the first notify runs, because one notify may read several references.
 	TSet<FNetObjectKey> holders;
 	for (auto target = Expected.CreateIterator(); target; ++target)
 	{

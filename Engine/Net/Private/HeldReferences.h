@@ -12,12 +12,12 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read. They replace the member's old references. Returns true if an old reference was
+	 * Stores the references of a member that was just read, and forgets the member's earlier references. Returns true if one of those was
 	 * set to null because its target was removed. The member then counts as changed, even if its value looks the same.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** Notes that the object with this GUID may have arrived. The next call of Heal looks for this object. */
+	/** Called when the object with this GUID may have arrived. The next call of Heal searches for the object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
 	/** Fills in references whose targets have arrived, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
@@ -33,18 +33,18 @@ private:
 	};
 
 	void AddHolder(FNetworkGUID target, const FWeakObjectPtr& holder);
-	/** Removes duplicates from `holders`, and objects that no longer refer to the target. */
+	/** Removes duplicates from `holders`, and objects that no longer refer to `target`. */
 	void DropFormer(FNetworkGUID target, TArray<FWeakObjectPtr>& holders) const;
 	bool IsHolder(const FWeakObjectPtr& object, FNetworkGUID target) const;
 	void FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUIDCache& cache, FRepNotifies& notifies);
 	void DropDead();
 
 	TMap<FNetObjectKey, FHolder> Holders;
-	/** Objects that refer to a target. May contain duplicates, and objects that no longer refer to the target. */
+	/** For each target, the objects that refer to it. The lists may contain duplicates, and objects that no longer refer to the target. */
 	TMap<FNetworkGUID, TArray<FWeakObjectPtr>> HoldersOf;
 	TSet<FNetworkGUID> Expected;
 	/**
-	 * GUIDs of named objects that were not found, although the object or level that should contain them exists. Each call of Heal looks for
+	 * GUIDs of named objects that were not found, although the object or level that contains them is loaded. Each call of Heal searches for
 	 * a few of them again.
 	 */
 	TSet<FNetworkGUID> Missing;

@@ -28,8 +28,8 @@ namespace
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
 	/**
-	 * Time in seconds. If a message tells a client that the server does not know its connection, the client ignores the message unless the
-	 * server has been silent for this time.
+	 * If a client is told that the server does not know its connection, it believes this only after the server has been silent for this
+	 * time, in seconds.
 	 */
 	constexpr double ForgottenSeconds = 2;
 
@@ -134,12 +134,12 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::DeliverLastMessages()
 {
-	// Returns false if the last messages have arrived, or if the other side was already silent before the shutdown.
+	// Returns true while the other side still answers but has not received the last messages.
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
-	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. A server or client that misses them
-	// would keep the connection until its timeout, a minute later.
+	// Waits until the last messages have arrived, because they cannot be repeated after the shutdown. Without them, the other side would
+	// keep the connection until its timeout, a minute later.
 	while (((ServerConnection && isTalking(ServerConnection)) || ClientConnections.ContainsByPredicate(isTalking)) &&
 		   Transport->WaitForOthers())
 	{
@@ -223,7 +223,7 @@ void UNetDriver::TickFlush(float)
 
 void UNetDriver::ReceiveAll()
 {
-	// A message may end the driver's world and shut down the driver, so Transport is checked again before each datagram.
+	// A received message can end the world and shut down this driver. So the loop checks Transport again before each datagram.
 	if (ServerConnection)
 	{
 		ServerConnection->GetLine().ReadBacklog();
@@ -323,7 +323,7 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 	}
 	else if (isMeant && message.Step == FHandshake::EStep::Unknown && ServerConnection)
 	{
-		// The server no longer accepts the cookie, for example because it has changed the map. The client asks for a new one.
+		// The server no longer accepts the cookie, for example because it has changed the map since then. The client asks for a new cookie.
 		StartOver();
 	}
 	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
@@ -381,9 +381,9 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	// Order in which clients that have not joined are disconnected to make room. Clients that have not logged in come first, even if they
-	// keep sending, because real players log in as soon as they connect. Among the other clients, those from the address with the most
-	// connections come first, then those with the oldest connection.
+	// If there is no room, a client that has not joined yet is disconnected: the one with the highest FRank. Clients that have not logged
+	// in come first, because real players log in as soon as they connect. Then come clients from the address with the most connections,
+	// then those with the oldest connection.
 	struct FRank
 	{
 		bool bIsStranger = false;
@@ -453,7 +453,7 @@ void UNetDriver::EndConnections()
 		const bool isForgotten = Server->Forget(static_cast<FClientLine&>(connection->GetLine()));
 		if (isForgotten && connection->GetLine().IsOver())
 		{
-			// Confirms the last message of the other side, which waits for this confirmation.
+			// The other side waits until its last message is confirmed. So the confirmation is sent before the connection is removed.
 			connection->GetLine().Flush(*Transport);
 			RemoveConnection(index);
 		}
@@ -468,7 +468,7 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	// Remembers the session, so that the same cookie cannot open a second connection.
+	// Remembers the session id, so that a client cannot open a second connection with the same cookie.
 	constexpr int32 maxSpent = 4096;
 	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
 	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();
@@ -479,7 +479,7 @@ void UNetDriver::RemoveConnection(int32 index)
 	}
 	else
 	{
-		// No game object refers to a connection that never joined.
+		// Frees the connection completely, because no game object refers to a connection that never joined.
 		connection.Line.Reset();
 		connection.RequestURL.Empty();
 		connection.PackageMap->MarkAsGarbage();

@@ -132,7 +132,7 @@ void FNetGUIDCache::DropDead()
 		{
 			const FNetworkGUID guid = Numbers.Get(id).Value;
 			Numbers.Remove(id);
-			// The GUID may already belong to a new object, whose entry stays.
+			// The GUID may already belong to a new object. The entry of the new object has to stay.
 			if (const FWeakObjectPtr* const object = Objects.Find(guid); object && !object->IsValid())
 			{
 				Objects.Remove(guid);
@@ -181,7 +181,8 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Objects of a world are found through their level. A plain path could lead to another world in this process.
+	// Objects of a world are only found through their level. Their path could lead to another world in this process, so the result is
+	// ignored.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 

@@ -66,7 +66,10 @@ public:
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */
 	FNetworkGUID Find(const UObject* object) const;
-	/** Returns the object with this GUID, or null if the object does not exist here yet. A client may load an asset for this. */
+	/**
+	 * Returns the object with this GUID. Null if the object does not exist on this computer yet. On a client, this function may load an
+	 * asset.
+	 */
 	UObject* Resolve(FNetworkGUID guid);
 
 	/** Returns the name of the package from which a level was loaded. Empty for the persistent level. */
@@ -80,8 +83,8 @@ public:
 	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
 	/**
-	 * Returns the object with this name. If the object is not in memory, a client loads it. A server does not, because clients must not
-	 * decide what a server loads.
+	 * Returns the object with this name. If the object is not in memory, a client loads it. A server does not load it, because the name
+	 * comes from a client.
 	 */
 	UObject* FindNamed(const FNetName& name);
 
@@ -89,7 +92,10 @@ public:
 	void Register(FNetworkGUID guid, UObject* object);
 	/** Client: stores the name that belongs to a GUID. */
 	void RegisterName(FNetworkGUID guid, FNetName name);
-	/** Client: removes an object. References to this object, and to the named objects that it contains, are null until it arrives again. */
+	/**
+	 * Client: removes an object. References to this object, and to named objects inside it, are null until the server sends the object
+	 * again.
+	 */
 	void Forget(FNetworkGUID guid);
 
 	/** Client: object references in received members. */
@@ -103,7 +109,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that does not exist on this computer. Prevents further searches. */
+		/** True for an asset that was not found on this computer. It is not searched again. */
 		bool bIsUnknown = false;
 	};
 
@@ -112,7 +118,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Removes the object that belongs to a GUID. The name that belongs to the GUID is kept. */
+	/** Forgets which object belongs to a GUID. The name that belongs to the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;
@@ -125,7 +131,10 @@ private:
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/** GUIDs of named objects, by the GUID of the object that contains them (FNetName::Below). Objects in levels are listed under 0. */
+	/**
+	 * Named objects grouped by the object that contains them (FNetName::Below), as GUIDs. Objects that are directly in a level are listed
+	 * under GUID 0.
+	 */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

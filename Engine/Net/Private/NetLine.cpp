@@ -15,9 +15,9 @@ static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
 /** Time during which a closed connection repeats its last messages if they do not arrive, in seconds. */
 static constexpr double GoodbyeSeconds = 3;
 /**
- * Limits for the messages that a client reads in one frame. It always reads FewReadInFrame messages. It reads up to MostReadInFrame
- * messages if this takes no longer than SecondsForReading. The remaining messages are read in later frames, so that players with slow
- * computers can already move while a large factory arrives.
+ * Limits for the messages that a client reads in one frame. FewReadInFrame messages are always read. Up to MostReadInFrame are read if this
+ * takes no longer than SecondsForReading. The others have to wait, so that players with slow computers can already move while a large
+ * factory arrives.
  */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
@@ -129,8 +129,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The server sends unencrypted packets until it has received an encrypted one. Its unencrypted packets contain nothing but the
-			// request to use the key.
+			// The server sends unencrypted packets until it has received an encrypted one. These packets contain nothing but the request to
+			// use the key.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));
@@ -218,7 +218,7 @@ void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
 	ReadUntil = GetEndOfShare(SecondsForReading);
-	// Each frame reads at least 1/32 of the backlog. Otherwise the backlog could grow forever.
+	// Reads at least 1/32 of the backlog in each frame, even if the time for reading is over. Otherwise the backlog could grow forever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
@@ -265,7 +265,7 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		// Errors of clients that have not joined yet are not logged here. Close logs the reason for them, and limits the number of such
+		// For clients that have not joined yet, nothing is logged here. Close logs the reason for them, and limits the number of such
 		// lines.
 		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
 			TEXT("%s sent invalid data and was disconnected"), *Address.ToString());

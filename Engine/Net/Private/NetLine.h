@@ -16,7 +16,7 @@ enum class ENetMessage : uint8
 	Hello,
 	/** Sent by the server: whether the connection will be encrypted. */
 	Encryption,
-	/** Returns true if the client has the object. Remote calls on the object can then be sent. */
+	/** Sent by the client: the player's options and id. */
 	Login,
 	/** Sent by the server: the map to load. */
 	Welcome,
@@ -112,7 +112,7 @@ public:
 	double GetLastReceiveTime() const { return Link.GetLastReceiveTime(); }
 	/** Seconds since the connection was opened. */
 	double GetAge() const;
-	/** Client: sets data that is sent in front of each packet until the server has answered. */
+	/** Client: sets the handshake data that is sent in front of each packet until the server has answered. */
 	void Introduce(TArray<uint8>&& introduction) { Introduction = MoveTemp(introduction); }
 	bool IsIntroducing() const { return !Introduction.IsEmpty(); }
 	/** Server: returns true while the client has not logged in. */
@@ -120,13 +120,13 @@ public:
 	/** Returns true if the other side may send an FName that does not exist in this process yet. Each call counts toward a limit. */
 	virtual bool MayBringName(FStringView name) { return true; }
 
-	/** Sends a last message with the reason. Messages that arrive afterwards are ignored. */
+	/** Sends a last message with the reason. Ignores all messages that arrive afterwards. */
 	void Close(int32 result, const FString& text);
 	/** Returns true if the connection is closed, and its last messages have arrived or need not be repeated any more. */
 	bool IsOver() const;
 	/**
-	 * Returns the time (FPlatformTime::Seconds) at which work for joining players has to stop in this frame. This is `seconds` from now.
-	 * Joining players receive a large factory in many small portions, so that frames stay short.
+	 * Returns the time (FPlatformTime::Seconds) that is `seconds` from now. Work for joining players stops at this time and continues in
+	 * the next frame, so that frames stay short. If net.EvenFrames is 0, there is no limit.
 	 */
 	static double GetEndOfShare(double seconds);
 
@@ -138,7 +138,7 @@ protected:
 	/** Called when the other side has ended the connection. */
 	virtual void OnClosed(int32 result, const FString& text) = 0;
 	void OnArrived(const FNetReceipt& receipt) override;
-	/** Replaces the strict limits for a client that has not joined with those for a player. */
+	/** Called when a client has joined. Replaces the strict limits for its messages with those for players. */
 	void Trust() { Link.Trust(); }
 
 	UNetConnection& Connection;
@@ -146,7 +146,7 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
-	/** Client: counts one message. Returns true if this message may still be read in the current frame. */
+	/** Client: called before each message is read. Returns false if the message has to wait for a later frame. */
 	bool MayReadMore();
 	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();

@@ -64,7 +64,7 @@ void FNetServer::OnLevelRemoved(ULevel* level, UWorld* world)
 			Remove(*actor, EActorGone::Irrelevant);
 		}
 	}
-	// Removes the level's entries from Destroyed. If the level is loaded again, its destroyed actors exist again.
+	// Forgets which actors of the level were destroyed. They exist again when the level is loaded again.
 	const FName name(*FNetGUIDCache::GetLevelName(level, world));
 	Destroyed.RemoveAll([name](const TSharedRef<const FDestroyedActor>& actor) { return actor->Level == name; });
 }
@@ -107,8 +107,8 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		// The actor was never added to the graph, but other actors may depend on it. Removes these links.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
-	// An actor of a streaming level may be destroyed before it is registered in this class. Clients still have to be notified, because they
-	// load the actor with the level.
+	// An actor of a streaming level may be destroyed before it is registered here (`served` is null). Clients still have to be notified,
+	// because they load the actor with the level.
 	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
 	TSharedPtr<FDestroyedActor> destroyed;
 	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))
@@ -121,7 +121,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	for (FClientLine* client : Clients)
 	{
 		const bool isTold = served && client->SendActorGone(*served, reason);
-		// Clients that load the level later are notified in OnLevelShown.
+		// Clients that do not have the level yet are notified in OnLevelShown, after they have loaded it.
 		if (!isTold && destroyed && client->HasLevel(destroyed->Level))
 		{
 			client->Destroyed.Add(destroyed.ToSharedRef());
@@ -220,7 +220,8 @@ void FNetServer::Call(AActor& actor, UObject* target, UFunction* function, void*
 		}
 		return;
 	}
-	// Clients that do not have the object are skipped. When they receive the object, its state already contains the effects of this call.
+	// Skips clients that do not have the object yet. They receive the object later, in a state that already contains the effects of this
+	// call.
 	for (FClientLine* client : Clients)
 	{
 		if (client->Knows(target))
@@ -252,9 +253,10 @@ void FNetServer::OnWelcomed(FClientLine& client)
 
 bool FNetServer::MayJoin(uint32 ip)
 {
-	// The memory of players who have left is only freed by the next garbage collection. This limit prevents clients at one address from
-	// filling the server's memory before that. A household stays far below the limit, even if all its players return after a restart of the
-	// server.
+	// Limits how many clients from one address can join within a minute. The memory of a player who has left is freed only by the next
+	// garbage collection, so repeated joins could fill the server's memory.
+	//
+	// A household stays far below the limit, even if all its players return after a restart of the server.
 	constexpr double seconds = 60.;
 	constexpr int32 mostFromAddress = 100;
 	const double begin = Driver.GetTime() - seconds;
@@ -280,8 +282,8 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayLogRefusal()
 {
-	// Allows a few lines in quick succession, so that several players who are refused together are all logged. Later lines are limited to
-	// one per interval, so that even a month of repeated attempts cannot fill the disk.
+	// Several lines can be logged at once, so that players who are refused together are all logged. After that, only one line per interval
+	// is logged. So even a month of repeated attempts cannot fill the disk.
 	constexpr double secondsBetween = 10.;
 	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();

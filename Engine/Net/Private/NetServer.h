@@ -13,7 +13,7 @@ class UFunction;
 class UNetDriver;
 class UReplicationGraph;
 
-/** A map actor that was destroyed on the server. Clients have the actor until they are notified. */
+/** A map actor that was destroyed on the server. Clients still have the actor until the server notifies them. */
 struct FDestroyedActor
 {
 	FNetName Name;
@@ -44,7 +44,7 @@ public:
 	void Remove(AActor& actor, EActorGone reason);
 	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/** Sends the actor in the next net pass, whatever its update frequency. If the actor is dormant, all its members are compared. */
+	/** Sends the actor in the next net pass, regardless of its update frequency. If the actor is dormant, all its members are compared. */
 	void Wake(AActor& actor);
 	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
 	void LookAgain(FServedActor& actor);
@@ -92,22 +92,19 @@ private:
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds changed actors that are awake on at least one client. Without this function, a changed actor in a long list would have to wait
-	 * until its part of the list is offered.
+	 * Finds changed actors that clients already have. These actors are sent even if the current net pass does not handle their part of a
+	 * long list.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	/**
-	 * Queues a changed actor for the clients on which it is awake. Clients that are not due for an update of the actor get the change
-	 * later.
-	 */
+	/** Queues a changed actor for the clients that have it. Clients that are not due for an update of the actor get the change later. */
 	void ConsiderChange(FServedActor& actor);
 	bool IsDue(const FServedActor& actor) const;
 	void LookAgainIn(FServedActor& actor, uint32 frame);
 	/**
-	 * Handles one actor that the graph offers to a client. `parentPriority` is the priority of the actor on which this actor depends. Null
-	 * if a node offers the actor itself.
+	 * Handles one actor that the graph offers to a client. If the actor is only offered because it depends on another actor,
+	 * `parentPriority` is the priority of that other actor. Otherwise it is null.
 	 */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
 	/** Queues the actor if there is something to send to the client now. Returns the actor's priority. */
@@ -124,9 +121,9 @@ private:
 	/** Sends the queued actors by priority, as far as the connection has capacity. */
 	void SendCandidates(FClientLine& client);
 	bool MaySendNew(const FClientLine& client) const;
-	/** Removes a dormant actor from the net passes if all clients have received all of its data. */
+	/** Removes a dormant actor from the lists that are checked in net passes, if all clients have received all of its data. */
 	void LetSleep(FServedActor& actor);
-	/** Removes all dormant actors from the net passes. Called while no client is connected. */
+	/** Removes all dormant actors from the lists that are checked in net passes. Called while no client is connected. */
 	void LetAllSleep();
 	void AddAwake(FServedActor& actor);
 	void RemoveAwake(FServedActor& actor);
@@ -147,15 +144,15 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors that are in long lists of the graph and awake on at least one client, and whose members can change without being marked as
-	 * changed. These actors have to be compared to find changes.
+	 * Actors that have to be compared in order to find changes, because their members can change without being marked. Contains only actors
+	 * that are in long lists of the graph and awake on at least one client.
 	 */
 	TArray<FServedActor*> Restless;
 	/** Actors that are checked for changes in the current net pass. */
 	TArray<FServedActor*> Changed;
 	/**
-	 * Actors that are checked again in a later frame, whether or not they are marked. The index is the frame of the graph modulo
-	 * LongestWait.
+	 * Actors that are checked again in a certain frame of the graph, even if no change was marked. Again[frame % LongestWait] contains the
+	 * actors for this frame.
 	 */
 	static constexpr uint32 LongestWait = 32;
 	TArray<FNetworkGUID> Again[LongestWait];
@@ -170,7 +167,7 @@ private:
 	 * MayLogRefusal).
 	 */
 	double NextRefusalLogTime = -1e9;
-	/** Joins of the last minute, for MayJoin. */
+	/** A client that has joined within the last minute. Used by MayJoin. */
 	struct FJoin
 	{
 		uint32 Ip;

@@ -35,18 +35,18 @@ namespace
 	/** Maximum length of a list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
 	/**
-	 * Number of parts into which a long list is divided. Normally, each net pass handles one part. It handles TurnsAtOnce parts for a while
-	 * if a pass has sent more than ManyNew new actors, or if the player has moved by more than Afar (in cm).
+	 * Number of parts into which a long list is divided. Each net pass handles one part. After a pass with more than ManyNew new actors, or
+	 * after the player has moved by more than Afar (in cm), each pass handles TurnsAtOnce parts for a while.
 	 */
 	constexpr int32 NumTurns = 64;
 	constexpr int32 TurnsAtOnce = 4;
 	constexpr int32 ManyNew = 32;
 	constexpr double Afar = 5000;
-	/** Minimum number of a client's awake actors that FNetServer::LetGo checks in one pass. */
+	/** FNetServer::LetGo checks only some of a client's awake actors in each pass, but at least this number. */
 	constexpr int32 FewAwake = 16;
 	/**
-	 * Number of actors at the end of a long list that every net pass handles. New actors are added at the end. Otherwise they would have to
-	 * wait until their part of the list is handled.
+	 * Every net pass handles this number of actors at the end of a long list. New actors are added there, so they do not have to wait until
+	 * their part of the list is handled.
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
@@ -251,7 +251,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 	}
 	if (!hasInitial || !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
-		// Sort and AddInitialSleepers iterate over a very long list, so each net pass runs them for only one client.
+		// Sort and AddInitialSleepers iterate over very many actors. So each net pass calls only one of them, for only one client.
 		if (Exchange(LastLongWalk, Pass) != Pass)
 		{
 			hasInitial ? client.Sleepers.Sort(client.ViewLocation) : AddInitialSleepers(client);
@@ -348,7 +348,7 @@ void FNetServer::LetAllSleep()
 
 void FNetServer::RouteNewActors()
 {
-	// Limited, because a whole world may have been loaded in the last frame.
+	// Limits the number of actors for one pass, because a whole world may have been loaded in the last frame.
 	constexpr int32 most = 1024;
 	const int32 count = FMath::Min(NewActors.Num(), most);
 	const TArray<TWeakObjectPtr<AActor>> actors(NewActors.GetData(), count);
@@ -365,7 +365,7 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// The actor has not begun play, so it is added to the graph in a later pass. Static actors may still move before BeginPlay.
+			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may move before.
 			NewActors.Add(actor);
 		}
 	}
@@ -440,7 +440,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Iterates backwards, because an actor that becomes dormant may be removed from the list.
+			// Iterates backwards, because ConsiderOffer may remove an actor that becomes dormant from the list.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -521,14 +521,14 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		return;
 	}
 	actor.LookAt(Pass);
-	// Iterates backwards, because a client on which the actor becomes dormant is removed from the list.
+	// Iterates backwards, because a client is removed from the list if the actor becomes dormant on it.
 	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has recently offered the actor to this client. The actor may be in a part of a long list that was not handled yet, so
-			// it is checked again later.
+			// No node has recently offered the actor to this client. This may be because its part of a long list was not handled yet, so
+			// the actor is checked again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)
@@ -604,8 +604,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// The player moved away while the actor was still being sent. The actor becomes dormant on the client when everything has
-			// arrived.
+			// The player moved away before the client had received the whole actor. The actor becomes dormant on the client when everything
+			// has arrived.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

@@ -39,7 +39,7 @@ bool FObjectReplicator::Write(FObjectUpdate& update, UNetConnection* connection,
 	const bool isFirst = LastId == 0;
 	if (isFirst)
 	{
-		// Compares all members, because the first update also has to contain changes that were not marked.
+		// The first update contains the whole object. So all members are compared, even if they were not marked as changed.
 		Object->Compare(true);
 	}
 	if (!Transfers)
@@ -99,8 +99,8 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		else
 		{
-			// Sends all elements whose changes may not have arrived yet in a single update. So clients never see an array that is only
-			// partly updated.
+			// Sends all elements whose changes may not have arrived yet in the same update. Otherwise, clients could see an array that is
+			// only partly updated.
 			const TArray<uint32>& changes = Object->ArrayChanges[member.ArrayIndex];
 			UE::Net::WriteElements(layout.GetSteps(member), update.Values, value, changes, isNew ? 0 : arrived);
 		}
@@ -140,8 +140,8 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// The serializer has changed the old state instead of creating a new one. The old state cannot be restored after a loss, so this
-		// update has to arrive.
+		// The serializer has changed the last state in place, so the earlier state no longer exists. The update cannot be written again
+		// after a loss, so it has to arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());
@@ -202,7 +202,7 @@ void FObjectReplicator::OnLost(uint32 updateId)
 
 void FObjectReplicator::Settle()
 {
-	// A delta state counts as arrived only when all updates before it have arrived too.
+	// Stops at the first update that has not arrived yet, because the delta states of later updates build on it.
 	TArray<FUnderWay>& underWay = Transfers->UnderWay;
 	int32 numDone = 0;
 	for (; numDone < underWay.Num() && underWay[numDone].bHasArrived; ++numDone)

@@ -73,8 +73,8 @@ public:
 	/**
 	 * Compares members with their last known values, and stores the changes. Returns false if nothing has changed.
 	 *
-	 * Push-based members are compared only if they were marked. The other members are compared unless `withoutMarks` is false. `all`
-	 * compares every member.
+	 * By default, push-based members are compared only if they were marked as changed, and other members are always compared. If `all` is
+	 * true, every member is compared. If `withoutMarks` is false, only marked members are compared.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -84,14 +84,14 @@ public:
 	/** Returns true if the garbage collector has to call AddReferencedObjects. */
 	bool KeepsReferences() const { return bKeepsReferences; }
 	/**
-	 * Sets the actor that FPushMarks::ForEachNews reports when a member of this object is marked. ResetOwner does nothing if the object has
-	 * another owner by then.
+	 * Sets the actor to which this object belongs. FPushMarks::ForEachNews reports this actor when a member of the object is marked as
+	 * changed. ResetOwner does nothing if the object belongs to another actor by then.
 	 */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
 	/**
-	 * Reports the objects to which the last known structs refer. These objects must stay alive, because the next comparison may access
-	 * them.
+	 * Reports the objects to which the last known values of structs refer. These objects must not be garbage collected, because the next
+	 * comparison may access them.
 	 */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
@@ -101,8 +101,8 @@ private:
 	struct FMember
 	{
 		/**
-		 * Number of the comparison that found the last change. 0 while the member still has the default value, which server and clients
-		 * know from the start.
+		 * Number of the comparison that found the last change. 0 while the member still has its default value, which clients know without
+		 * an update.
 		 */
 		uint32 ChangedAt = 0;
 		/** Offset of the last known value in Memory. 0 while this value is the default. */
@@ -121,29 +121,34 @@ private:
 	const int32 Slot;
 	uint32 LastChange = 0;
 	const TSharedRef<const FRepDefaults> Defaults;
-	/** One FMember for each member, then the last known values that differ from the defaults. */
+	/** Contains one FMember for each replicated member. The last known values follow, but only those that differ from the defaults. */
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	/** True if a member has a delta serializer that has to be called in each net pass, for each connection. */
+	/**
+	 * True if at least one delta serializer has to be called in each net pass for each connection, because its member is not push-based.
+	 */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** For each replicated array, one entry with the last change of each element. Changes are numbered as in FMember::ChangedAt. */
+	/** For each replicated array, the last change of each element. Changes are numbered as in FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
-/** Update of one object for one connection. Reused for many objects, so that memory is allocated only once. */
+/** Update of one object for one connection. The memory is used again for the next object. */
 class ENGINE_API FObjectUpdate
 {
 public:
 	explicit FObjectUpdate(UPackageMap* map) : Values(map), Deltas(map) {}
 
-	/** Appends the update to a message that already names the object. */
+	/** Appends the update to a message that already contains the GUID of the object. */
 	void AppendTo(FNetBitWriter& message);
 
 	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
-	/** True if the update contains a value that can be written only once. After a loss, exactly the same bits have to be sent again. */
+	/**
+	 * True if the update contains a value that can be written only once. If the update is lost, exactly the same bits have to be sent
+	 * again.
+	 */
 	bool bMustArrive = false;
 
 private:
@@ -172,8 +177,8 @@ public:
 	/**
 	 * Writes all values that the connection does not have yet. Returns false if there are none.
 	 *
-	 * The first call always writes the object's current state, even if all values are defaults. This first update has to arrive, because it
-	 * contains values that are sent only once.
+	 * The first call always writes the whole object, even if all values are defaults. This update must not get lost, because later updates
+	 * do not contain the members that are sent only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
@@ -196,11 +201,13 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Number of the last change that the connection had before this update. */
+		/** Value of Sent before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
-		/** True if an earlier update was lost. DeltaStates is then not used, because it builds on the lost update. */
+		/**
+		 * True if an earlier update was lost. DeltaStates is then ignored, because these states assume that the earlier update has arrived.
+		 */
 		bool bHasGap = false;
 		TArray<TSharedPtr<INetDeltaBaseState>> DeltaStates;
 	};
@@ -214,26 +221,29 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of the last change up to which the connection has received all changes. */
+	/** Returns the number of a change. The connection has received this change and all earlier ones. */
 	uint32 GetArrived() const;
-	/** Removes confirmed updates from the start of UnderWay, and stores their delta states as arrived. */
+	/** Removes confirmed updates from the start of UnderWay. Their delta states become the states that the connection is known to have. */
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Number of the last change that was written, or that this connection does not need. */
+	/** Number of a change. The connection was sent this change and all earlier ones, unless it does not need them. */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
 	/**
-	 * True if a delta serializer has written data, or if such data was lost. The serializers are then called again until they have nothing
-	 * to write.
+	 * True if the last call of the delta serializers wrote data, or if such data was lost. The serializers are then called again in the
+	 * next pass.
 	 */
 	bool bAsksAgain = false;
 	/** Exists only while updates are on the way, or while delta states have to be kept. */
 	TUniquePtr<FTransfers> Transfers;
 };
 
-/** Applies the update of an actor and its subobjects on a client. Each step is done for all objects before the next one begins. */
+/**
+ * Applies the update of an actor and its subobjects on a client. Read is called for all objects first, then ReadDeltas, then CallNotifies.
+ * So callbacks never see an object with old plain values.
+ */
 class ENGINE_API FReceivedUpdate
 {
 public:
@@ -247,9 +257,11 @@ public:
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
-	/** Reads the members that have a delta serializer, which may run callbacks. Returns false if the data is invalid, like Read. */
+	/**
+	 * Reads the members that have a delta serializer. The serializers may run callbacks. Returns false if the data is invalid, like Read.
+	 */
 	bool ReadDeltas();
-	/** Runs the notifies of all members whose value has changed, those of `actor` last. */
+	/** Runs the notifies of all members whose value has changed. Those of `actor` run last. */
 	void CallNotifies(const UObject* actor);
 
 private:

@@ -119,7 +119,8 @@ void UPackageMapClient::ConfirmNames(uint32 batch)
 	Batches.RemoveAndCopyValue(batch, names);
 	for (const FNetworkGUID name : names)
 	{
-		// Before this confirmation, ForgetDead may have removed the name, and a later batch may have sent it again.
+		// ForgetDead may have removed the name in the meantime, and a later batch may contain it again. Only the confirmation of that later
+		// batch counts then.
 		if (UnderWay.FindRef(name) == batch)
 		{
 			UnderWay.Remove(name);
@@ -145,8 +146,8 @@ void UPackageMapClient::ReadNames(FNetBitReader& in)
 
 void UPackageMapClient::ForgetDead(int32 numNew)
 {
-	// For each new entry, checks two old entries and removes those whose objects were destroyed. So no frame has to check all entries of a
-	// whole factory.
+	// Checks two old entries for each new one, and removes those whose objects were destroyed. This spreads the work over many frames,
+	// because a whole factory has very many entries.
 	for (int32 left = 2 * numNew; left > 0 && Told.GetMaxIndex() > 0; --left)
 	{
 		NextToForget = (NextToForget + 1) % Told.GetMaxIndex();

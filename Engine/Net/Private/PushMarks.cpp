@@ -53,7 +53,8 @@ void FPushMarks::Begin(const UObject* object)
 
 void FPushMarks::End(const FWeakObjectPtr& object)
 {
-	// If the object was destroyed, a new object may already have its slot. The dirty flags of the new object must stay.
+	// If the object was destroyed, a new object may already have the same index in the object table. The dirty flags of the new object must
+	// stay.
 	if (const UObject* const alive = object.GetEvenIfUnreachable())
 	{
 		FindWord(FObjectTable::GetIndex(alive))->Store(0, EMemoryOrder::Relaxed);
@@ -67,7 +68,7 @@ bool FPushMarks::IsAnySet(int32 slot)
 
 uint64 FPushMarks::Take(int32 slot)
 {
-	// With acquire order, everything that another thread wrote before it set a dirty flag is visible after this call.
+	// The acquire order makes everything visible that another thread wrote before it set a dirty flag.
 	return IsAnySet(slot) ? FindWord(slot)->FetchAnd(ReplicatedFlag, EMemoryOrder::AcquireRelease) & ~ReplicatedFlag : 0;
 }
 

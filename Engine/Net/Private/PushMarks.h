@@ -19,7 +19,7 @@ public:
 	static void Begin(const UObject* object);
 	static void End(const FWeakObjectPtr& object);
 
-	/** Bit of the member with index 62. Members with higher indices share this bit. */
+	/** The dirty flags of an object are the bits of one number. All members with an index of 62 or higher share this bit. */
 	static constexpr int32 LastBit = 62;
 
 	/** Returns true if any dirty flag is set for the object at this index of the object table. Can be called on any thread. */

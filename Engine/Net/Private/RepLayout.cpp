@@ -57,8 +57,8 @@ static bool IsComparedByObjects(const FProperty& property, bool isOwnWay)
 }
 
 /**
- * Returns true if comparing values of this type may access the objects that they refer to. These objects have to stay alive as long as the
- * server remembers the value.
+ * Returns true if comparing values of this type may access the objects to which the values refer. These objects must not be garbage
+ * collected as long as the server stores the value.
  */
 static bool IsComparedByObjects(const UScriptStruct* type)
 {

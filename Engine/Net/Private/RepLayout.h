@@ -20,8 +20,8 @@ enum class ERepStep : uint8
 };
 
 /**
- * One step of comparing, writing or reading a value. A struct is divided into such steps only once, so that later updates do not have to
- * iterate over its properties.
+ * One step of comparing, writing or reading a value. A struct is converted to a list of steps only once, because iterating over its
+ * properties in each update would be slow.
  */
 struct FRepStep
 {
@@ -40,7 +40,10 @@ using FRepSteps = TConstArrayView<FRepStep>;
 struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
-	/** Returns true if a connection with this relation receives the member. Callers have to handle COND_InitialOnly themselves. */
+	/**
+	 * Returns true if the member is replicated to connections with this relation. Callers have to make sure that a COND_InitialOnly member
+	 * is sent only once.
+	 */
 	bool IsFor(ENetRelation relation) const;
 
 	/** Reflection data of the member. Null if no member is registered under this index. */
@@ -52,11 +55,14 @@ struct FRepMember
 	uint16 NumSteps = 0;
 	ELifetimeCondition Condition = COND_None;
 	bool bNotifyAlways = false;
-	/** True if the member has a delta serializer. The serializer is called for each connection, and the member itself is not compared. */
+	/** True if the member has a delta serializer. Such a member is not compared. Instead, its serializer is called for each connection. */
 	bool bIsDelta = false;
-	/** True if a part of the member has its own serializer that may run only once for each update. */
+	/**
+	 * True if a part of the member is written by the serializer of its struct. Its data must not get lost, because the serializer must not
+	 * write the same change twice.
+	 */
 	bool bWritesOnce = false;
-	/** True if comparing the member may access the objects to which the member refers. */
+	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */
 	bool bKeepsReferences = false;
 	/** Index among the arrays that are compared and sent element by element. INDEX_NONE for other members. */
 	int32 ArrayIndex = INDEX_NONE;
@@ -86,11 +92,11 @@ public:
 	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
 	/**
-	 * Mask with the dirty flags of the push-based members in Deltas. The serializers of all other members in Deltas are called in each net
-	 * pass.
+	 * Bit mask of the dirty flags that belong to push-based members in Deltas. The serializers of all other members in Deltas are called in
+	 * each net pass.
 	 */
 	uint64 DeltaMarks = 0;
-	/** Indices of the members whose last known values may refer to objects. */
+	/** Indices of the members whose last known values may refer to objects. These objects must not be garbage collected. */
 	TArray<uint16> Referencers;
 	bool bPollsDeltas = false;
 	int32 NumArrays = 0;
@@ -106,13 +112,12 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/** Index of the last step if following numbers can be added to this step, otherwise INDEX_NONE. */
+	/** Index of the last step if the next plain number can be added to this step, otherwise INDEX_NONE. */
 	int32 OpenBytes = INDEX_NONE;
 };
 
 /**
- * Default values of all objects with the same archetype. Server and clients start with these values. Stored in the form that UE::Net::Keep
- * writes.
+ * Values that all objects with the same archetype have at the start, on server and clients. Stored in the form that UE::Net::Keep writes.
  */
 class FRepDefaults
 {

@@ -20,7 +20,7 @@ namespace
 		}
 	}
 
-	/** Returns true if the array's elements are plain numbers without gaps in memory. */
+	/** Returns true if the elements contain only plain data, which fills the array's memory without gaps. */
 	bool IsDense(const FRepStep& step, FRepSteps inner)
 	{
 		return inner.Num() == 1 && inner.GetData()->Kind == ERepStep::Bytes &&
@@ -471,7 +471,7 @@ void FRepReader::ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FR
 	{
 		if (index >= array.Num())
 		{
-			// The sender may claim any count. So the array grows only as far as the received data can fill it.
+			// `count` comes from the sender and may be wrong. So the array grows only as far as the received data can fill it.
 			array.Resize(index + int32(In.GetLoadStep(count - index, elementSize)));
 		}
 		Place.Elements[depth] = index;

@@ -11,7 +11,7 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** True if the reference was set to null because its target was removed. The notify of the member has not run for this change. */
+	/** True if the reference was set to null because its target was removed, and the member's notify has not run since then. */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
@@ -24,10 +24,10 @@ struct FRepRun
 };
 
 /**
- * Functions that compare, write and read replicated values, step by step.
+ * Functions that compare, write and read replicated values, step by step (see FRepStep).
  *
- * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. So a later
- * object at the same address is recognized as a different object.
+ * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. If an object
+ * was destroyed and a new one has the same address, a weak pointer still shows that they are different.
  */
 namespace UE::Net
 {
@@ -44,20 +44,21 @@ namespace UE::Net
 	void Write(FRepSteps steps, FNetBitWriter& out, uint8* value);
 
 	/**
-	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run. Each run consists of its
-	 * length, the number of skipped elements before it, and its elements. A length of 0 ends the list, unless a run ended with the last
-	 * element.
+	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run.
+	 *
+	 * Each run consists of its length, the number of skipped elements before it, and its elements. A length of 0 ends the list. It is left
+	 * out if the last run reaches the end of the array.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
 	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from its last known value. */
 	void KeepElements(FRepSteps steps, const uint8* value, uint8* known, TArray<uint32>& changedAt, uint32 now);
-	/** Reports the objects that last known structs refer to. */
+	/** Reports the objects to which the structs in `known` refer, so that they are not garbage collected. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
 	/** Reads the index of the next member. Returns null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
-	/** Returns the parameter for a delta serializer. Used for writing and for reading. */
+	/** Returns the parameter for a delta serializer. The caller has to set its Writer or Reader. */
 	FNetDeltaSerializeInfo MakeDeltaInfo(UPackageMap* map, UNetConnection* connection, UObject* object, const FRepMember& member);
 	bool SerializeDelta(FNetDeltaSerializeInfo& info);
 }
@@ -81,7 +82,7 @@ private:
 	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/** Reads a run of elements. If the array is too short for the run, makes the array longer, up to `count` elements. */
+	/** Reads a run of elements. If the array is too short for the run, it grows step by step, up to `count` elements. */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 
@@ -92,6 +93,6 @@ private:
 	TArray<FRepPlace> Places;
 	/** Elements that were read. Only filled if the array is sent element by element. */
 	TArray<FRepRun, TInlineAllocator<2>> Runs;
-	/** Current position of the reader. */
+	/** Position of the value that is currently read, within the member. */
 	FRepPlace Place;
 };

@@ -28,8 +28,8 @@ namespace
 	}
 
 	/**
-	 * Returns the object with the values that `object` has when it is created, on server and clients. This is the archetype, or the class
-	 * default object if the archetype is of another class.
+	 * Returns an object with the values that `object` had directly after its creation, on server and clients. This is the archetype, or the
+	 * class default object if the archetype is of another class.
 	 */
 	UObject* GetStart(const UObject* object)
 	{

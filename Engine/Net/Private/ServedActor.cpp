@@ -97,8 +97,8 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// If an actor has very many subobjects, such as the actor with all power circuits, each net pass compares only some of them. Marked
-	// members are always compared.
+	// Comparing all subobjects would take too long for some actors, such as the one with all power circuits. So each net pass compares only
+	// some of them. Members that were marked as changed are always compared.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

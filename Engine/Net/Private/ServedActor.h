@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** Distinguishes this object on the client from earlier copies of the same object. See FNetReceipt::Stay. */
+		/** Number of the object's copy on the client. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -30,11 +30,11 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** Position in the ordered stream at which the last update for this client ends. */
+	/** Position in the stream of ordered messages at which the last update for this client ends. */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
-	/** Relation of the client to the actor when something was last sent. */
+	/** Relation of the client to the actor at the last update. */
 	ENetRelation Relation = ENetRelation::None;
 	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;
@@ -50,7 +50,7 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** Data about one client that each net pass reads. Data that is needed less often is in `Sent`. */
+	/** Data that the server stores about this actor for one client. Each net pass reads it. Data that is needed less often is in `Sent`. */
 	struct FForClient
 	{
 		/** Data about the actor's updates to this client. Null if the client does not have the actor. */
@@ -66,9 +66,9 @@ public:
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// Called in each net pass by the code that first needs the result. Further calls in the same pass do nothing.
+	// LookAt and Prepare do their work only once in each net pass. Code calls them before it uses their results.
 
-	/** Updates the members below "Set by LookAt", which decide whether the actor is sent to a client. */
+	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
 	/** Updates all replicated members and compares them with their last known values. */
 	void Prepare(uint32 pass);
@@ -93,7 +93,7 @@ public:
 		return Clients[slot];
 	}
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
-	/** Returns true if the client has received everything that the last comparison found. */
+	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
 	 * Returns the relation of a connection to the actor. A client may predict the movement of an actor that its player owns. For all other
@@ -105,9 +105,9 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** The objects in Parts that refer to other objects and have to report them to the garbage collector. */
+	/** Those objects in Parts that have to report references to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
-	/** Indexed by FClientLine::Slot. */
+	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
 	/** The actor, then its subobjects. Outer objects come before inner ones. */
 	TArray<FPart> Parts;
@@ -120,14 +120,17 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
-	/** True if the actor has to be compared to find its changes. False if every change is marked. Set by Prepare. */
+	/**
+	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Set by
+	 * Prepare.
+	 */
 	bool bIsRestless = true;
 
-	/** True if the next Prepare has to compare all members, marked or not. */
+	/** True if the next call of Prepare has to compare all members, even those that are not marked as changed. */
 	bool bCompareAll = false;
 	/**
-	 * True if the actor belongs to the map and was never woken. Such an actor is not sent, because clients load it with the map in the same
-	 * state.
+	 * True if the actor belongs to the map and has not changed since the map was loaded. Such an actor is not sent, because clients load it
+	 * with the map in the same state.
 	 */
 	bool bIsUntouched = false;
 
@@ -135,7 +138,7 @@ public:
 
 	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	/** Net pass in which the actor is sent whatever its update rate. */
+	/** Net pass in which the actor is sent regardless of its update rate. */
 	uint32 ForcedPass = 0;
 	/** Clients that have the actor and on which it is not dormant. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
@@ -143,11 +146,11 @@ public:
 	int32 RestlessIndex = INDEX_NONE;
 	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** First frame of the graph in which the actor is due for an update on any client. */
+	/** First frame of the graph in which at least one client is due for an update of the actor. */
 	uint32 DueFrame = 0;
 	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
-	/** True if the actor has changed while some client was not due for an update. */
+	/** True if the actor has changed, but at least one client is not due for an update yet. The actor is then checked again later. */
 	bool bIsAwaited = false;
 
 	// Only used without a replication graph

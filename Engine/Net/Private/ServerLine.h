@@ -19,8 +19,8 @@ public:
 	/** Sends the first message to the server in the URL. */
 	void Greet(const FURL& url);
 	/**
-	 * Returns true once after the server has found the encryption key for the URL's token. The client has to find the same key then, and
-	 * pass it to OnKey.
+	 * Returns true if the server has found the encryption key for the token in the URL. The caller then has to find the same key and pass
+	 * it to OnKey. Further calls return false.
 	 */
 	bool TakeQuestionForKey() { return Exchange(bIsAskedForKey, false); }
 	void OnKey(const FEncryptionKeyResponse& response);
@@ -28,7 +28,7 @@ public:
 	const FString& GetMapName() const { return MapName; }
 	/** Tells the server that the map is loaded. The server then starts to send actors. */
 	void Join();
-	/** Returns true if the server changed the map while the client was joining. The client has to connect again then. */
+	/** Returns true if the server changed the map while the client was joining. In this case, the client has to connect again. */
 	bool ShallComeAgain() const { return bShallComeAgain; }
 	/** Called when the server reports that it does not know this connection. */
 	void OnForgotten();
@@ -55,7 +55,7 @@ private:
 	bool bIsAskedForKey = false;
 	bool bShallComeAgain = false;
 	FString MapName;
-	/** GUIDs of the subobjects that were created for each actor. */
+	/** For each actor, the GUIDs of the subobjects that this client has created. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> Parts;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

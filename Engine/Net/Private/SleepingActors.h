@@ -11,7 +11,9 @@
 class FSleepingActors
 {
 public:
-	/** Adds an actor, which is checked next. While the actor is farther from the player than `reach`, it is skipped. 0 means no limit. */
+	/**
+	 * Adds an actor, which will be checked next. It is skipped while it is farther from the player than `reach`, in cm. 0 means no limit.
+	 */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
 		Waiting.Add({actor.Guid, 0, reach, actor.Location});
@@ -59,8 +61,8 @@ public:
 	}
 
 	/**
-	 * Calls `isDone` for some of the actors, as long as `mayGoOn` returns true. If `isDone` returns true, the actor is removed. Otherwise
-	 * it is checked again after all other actors.
+	 * Calls `isDone` for one actor after the other, as long as `mayGoOn` returns true. If `isDone` returns true, the actor is removed.
+	 * Otherwise, it is checked again after all other actors.
 	 */
 	template <typename MayGoOn, typename IsDone>
 	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
@@ -114,8 +116,8 @@ private:
 	}
 
 	/**
-	 * List of all actors. The first NumUnasked actors still have to be checked, from the last of them (the nearest) to the first. The
-	 * actors behind them were checked already.
+	 * List of all actors. The first NumUnasked actors still have to be checked, beginning with the last of them. The actors behind them
+	 * were already checked.
 	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
@@ -124,11 +126,12 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors in a row that were out of reach. While all actors are out of reach, the next two members allow skipping all checks.
+	 * Number of actors in a row that were out of reach. If this applies to all actors, BeyondFrom and LeastBeyond tell whether the player
+	 * has moved far enough to check them again.
 	 */
 	int32 NumBeyond = 0;
-	/** Location of the player when the first of these actors was checked. */
+	/** Location of the player when the first of the NumBeyond actors was checked. */
 	FVector BeyondFrom = FVector::ZeroVector;
-	/** Shortest distance that the player has to move until one of these actors could be in reach. */
+	/** Minimum distance that the player has to move from BeyondFrom until one of the NumBeyond actors can be in reach. */
 	double LeastBeyond = 0.;
 };

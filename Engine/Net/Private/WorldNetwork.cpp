@@ -69,7 +69,8 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 	}
 	for (UNetConnection* const connection : NetDriver->ClientConnections)
 	{
-		// Clients that are still loading the map have no player controller, which could tell them to travel. They have to connect again.
+		// Only a player controller can tell its client to travel. Clients that are still loading the map do not have one yet, so they have
+		// to connect again.
 		if (!connection->PlayerController)
 		{
 			connection->Close(ENetCloseResult::Travels, TEXT("The server changes the map"));

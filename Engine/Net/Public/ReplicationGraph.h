@@ -75,7 +75,7 @@ public:
 	virtual void RouteAddNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	virtual void RouteRemoveNetworkActorToNodes(const FNewReplicatedActorInfo& actorInfo);
 	virtual void NotifyActorDormancyChange(AActor* actor, ENetDormancy oldDormancy);
-	/** Removes everything that belonged to the last world. */
+	/** Removes everything that belonged to the previous world. */
 	virtual void ResetGameWorldState();
 
 	// Functions and data for subclasses
@@ -88,8 +88,8 @@ public:
 	void AddGlobalGraphNode(UReplicationGraphNode* node) { GlobalGraphNodes.Add(node); }
 	void AddConnectionGraphNode(UReplicationGraphNode* node, UNetReplicationGraphConnection* connectionManager);
 	/**
-	 * Reserves bandwidth for actors that are new to a client, in kilobytes per second. Up to this rate, they are sent even if the
-	 * connection has no capacity left.
+	 * Reserves bandwidth for actors that a client does not have yet, in kilobytes per second. Up to this rate, such actors are sent even if
+	 * the connection has no capacity left.
 	 */
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);

@@ -76,7 +76,7 @@ public:
 	{
 		int32 NumBuckets = 3;
 	};
-	/** Settings for all nodes that are created from now on. */
+	/** Settings for new nodes. A change does not affect existing nodes. */
 	static FSettings DefaultSettings;
 
 	UReplicationGraphNode_ActorListFrequencyBuckets();
@@ -131,7 +131,7 @@ private:
 	uint32 FindPeriod(const FNetViewer& viewer, const AActor& actor) const;
 };
 
-/** Offers its dormant actors once to each connection. The connection then sends them in small portions. */
+/** A node for dormant actors. It offers each of them only once to each connection. The connection then sends them in small portions. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DormancyNode : public UReplicationGraphNode
 {
@@ -148,7 +148,7 @@ public:
 
 private:
 	FActorRepListRefView DormantActors;
-	/** For each connection, the number of actors at the start of DormantActors that were already offered. */
+	/** For each connection, the number of actors that were already offered. They are at the start of DormantActors. */
 	TMap<UNetReplicationGraphConnection*, int32> NumTold;
 };
 
@@ -199,8 +199,8 @@ private:
 };
 
 /**
- * Grid over the world. An actor is in every cell from which it can be seen. So a connection gathers only from the cell in which its player
- * is.
+ * Grid over the world. Each actor is stored in all cells from which players can see it. So a connection only gathers the actors of the cell
+ * in which its player is.
  */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicationGraphNode
@@ -210,7 +210,7 @@ class ENGINE_API UReplicationGraphNode_GridSpatialization2D : public UReplicatio
 public:
 	UReplicationGraphNode_GridSpatialization2D();
 
-	/** Adds an actor that does not move while it is registered. */
+	/** Adds an actor that does not move until it is removed from the grid. */
 	void AddActor_Static(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
 	/** Adds an actor that may move. Its cells are updated before each net pass. */
 	void AddActor_Dynamic(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
@@ -223,8 +223,8 @@ public:
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	/**
-	 * The grid creates no cells with negative indices for actors of this class and its subclasses. An actor that would be in such a cell is
-	 * put into the cell with index 0 instead.
+	 * The grid creates no cells with negative indices for actors of this class and its subclasses. Such an actor is put into the cell with
+	 * index 0 instead.
 	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
@@ -256,7 +256,7 @@ private:
 		 * awake static actors in different lists.
 		 */
 		bool bIsDormant;
-		/** True if the actor was added by AddActor_Dormancy. */
+		/** True if the actor was added by AddActor_Dormancy. It is handled like a static actor while it is dormant. */
 		bool bSleepsInPlace;
 	};
 

@@ -12,7 +12,7 @@ class UNetReplicationGraphConnection;
 
 using FActorRepListType = AActor*;
 
-/** List of actors that a node stores or offers. Code that gathers such lists stores references to them, not copies. */
+/** List of actors that a node stores or offers. Such lists are passed on by reference and not copied. */
 class FActorRepListRefView
 {
 public:
@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** Adds all actors to Places that Places does not contain yet. */
+	/** Places maps actors to their index. Adds the actors that are still missing there. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
@@ -95,8 +95,8 @@ private:
 
 	TArray<FActorRepListType> Actors;
 	/**
-	 * Index of each actor in Actors. Used only for long lists. Filled while actors are added, because filling it at the first removal would
-	 * take too long for one frame.
+	 * Index of each actor in Actors, for fast searches. Used only for long lists. Filled while actors are added, because filling it all at
+	 * once would take too long for one frame.
 	 */
 	TMap<FActorRepListType, int32> Places;
 };
@@ -162,7 +162,7 @@ struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** Number of frames of the graph from one update to the next. */
+	/** Number of net passes from one update to the next. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
 	/** Number of frames after which an actor that the graph no longer offers is removed from the client. 0 means never. */
@@ -213,7 +213,7 @@ private:
 	TArray<FActorRepListType> ParentActors;
 };
 
-/** Stores the settings of classes, and the data of each actor. */
+/** Stores the replication settings of classes, and the replication data of each actor. */
 class ENGINE_API FGlobalActorReplicationInfoMap
 {
 public:
@@ -242,14 +242,14 @@ private:
 /** Data that a graph stores for an actor on one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Number of frames from one update to the next on this connection. 0 means the value in the class settings. */
+	/** Number of net passes from one update to the next on this connection. 0 means that the class settings are used. */
 	uint32 ReplicationPeriodFrame = 0;
 	/** First frame in which the next update can be sent. */
 	uint32 NextReplicationFrameNum = 0;
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/** True while the connection itself offers the actor, because the actor is dormant and has changed. */
+	/** True while the actor is in the connection's own list of offered actors. Dormant actors that have changed are added to this list. */
 	bool bIsOffered = false;
 	/** True while the actor is dormant and has not been sent yet. It is sent when the player is near and the connection has capacity. */
 	bool bIsAwaited = false;
@@ -267,8 +267,8 @@ struct FNetViewer
 };
 
 /**
- * Collects the lists that the nodes offer to one connection. Stores only references, so the lists must not be deleted before the next
- * connection gathers.
+ * Collects the actor lists that the nodes offer to one connection. Only refers to these lists, so a node must not delete its lists before
+ * the next connection is handled.
  */
 class FGatheredReplicationActorLists
 {

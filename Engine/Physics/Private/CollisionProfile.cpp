@@ -11,7 +11,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogCollisionProfile, Log, All);
 
 namespace
 {
-	/** A profile that exists even if the configuration does not contain it, because components use it by default. */
+	/** A collision profile that components use by default. It exists even if the configuration does not contain it. */
 	struct FBuiltInProfile
 	{
 		const TCHAR* Name;

@@ -52,14 +52,15 @@ void UPrimitiveComponent::FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKey
 		FCollisionQueryParams params(NAME_None, false, GetOwner());
 		params.AddIgnoredComponent(this);
 		params.bIgnoreBlocks = true;
-		// If this component cannot move, bodies that cannot move are skipped. An overlap between two such bodies never begins.
+		// An overlap between two bodies that cannot move never begins. So a component that cannot move ignores all other bodies that cannot
+		// move.
 		params.MobilityType = Mobility == EComponentMobility::Movable ? EQueryMobilityType::Any : EQueryMobilityType::Dynamic;
 		GetWorld()->GetPhysicsScene()->OverlapMulti(results, geometry->GetParts(), GetComponentTransform(),
 			FCollisionFilter(GetCollisionObjectType(), GetCollisionResponseToChannels()), params);
 	}
 	TArray<bool, TInlineAllocator<64>> remains;
 	remains.SetNumZeroed(GetOverlapInfos().Num());
-	// Several results in a row often have the same component. So the result of TakesPartInOverlaps is reused.
+	// Several results in a row often have the same component. TakesPartInOverlaps is then called only once.
 	UPrimitiveComponent* other = nullptr;
 	bool takesPart = false;
 	for (const FOverlapResult& result : results)
@@ -98,7 +99,8 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndAllOverlaps(doNotifies);
 		return;
 	}
-	// The component may have entered and left other components on its way. Their listeners still receive both events.
+	// The moving component may have entered and left other components on its way. These overlaps begin here and end below, so that
+	// listeners receive both events.
 	if (pendingFromSweep)
 	{
 		for (const FOverlapInfo& passed : *pendingFromSweep)
@@ -115,7 +117,7 @@ void UPrimitiveComponent::UpdateOverlapsImpl(const TArray<FOverlapInfo>* pending
 		EndOverlap(key.Component, key.Item, doNotifies);
 		if (scene.GetNumItemChanges() != itemChanges)
 		{
-			// A listener has removed instances, so the items that were found before may be invalid. Starts again.
+			// A listener has removed instances, so the items in `ended` and `begun` may be invalid. Starts again with a new search.
 			UpdateOverlapsImpl(nullptr, doNotifies);
 			return;
 		}
@@ -250,7 +252,7 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// The other component stores the overlaps, with the items of this component's instances.
+		// This component has several bodies. The other component's list has an entry for each of them that it overlaps.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{

@@ -25,7 +25,7 @@ void ULandscapeHeightfieldCollisionComponent::SetHeights(int32 columns, TArray<f
 
 TSharedPtr<const FCollisionGeometry> ULandscapeHeightfieldCollisionComponent::GetCollisionGeometry() const
 {
-	// The heights come from content files, so there may be too few of them. In this case, the landscape has no collision.
+	// The number of heights in a content file may be wrong. In this case, the landscape has no collision.
 	const int32 rows = Columns >= 2 ? Heights.Num() / Columns : 0;
 	if (!Geometry && rows >= 2 && rows * Columns == Heights.Num())
 	{

@@ -25,14 +25,14 @@ public:
 	{
 		FOverlapKey Key;
 		/**
-		 * Owners of the two components, for which FActorOverlaps counts this overlap. May be null. Stored here, because a component can get
-		 * another owner, or exist longer than its owner.
+		 * Owners of the two components when the overlap began. FActorOverlaps counts the overlap for these two actors. Stored here, because
+		 * a component can get another owner, or exist longer than its owner. May be null.
 		 */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
 		/**
-		 * Number of bodies of this component that overlap the other component. Greater than 1 only if this component has instances: the
-		 * other component then has one entry for each overlapping instance.
+		 * Number of bodies of this component that overlap the other component. Greater than 1 only if this component has instances. The
+		 * list of the other component then has one entry for each overlapping instance.
 		 */
 		int32 NumBodies = 1;
 		/**
@@ -68,7 +68,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Changes the item (the index of the instance) in an overlap. Called when an instance gets another index. */
+	/** Changes the item (index of the instance) of an overlap. Called when the instance gets another index. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);
@@ -137,7 +137,10 @@ private:
 	struct FPair
 	{
 		int32 NumBodies = 0;
-		/** True if listeners were notified that the overlap has begun: [0] for those of FKey::Lower, [1] for those of FKey::Higher. */
+		/**
+		 * True if listeners were notified that the overlap has begun. [0] is for listeners of FKey::Lower, [1] for listeners of
+		 * FKey::Higher.
+		 */
 		bool bIsTold[2] = {};
 	};
 	TMap<FKey, FPair> Pairs;

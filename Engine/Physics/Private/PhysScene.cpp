@@ -13,7 +13,7 @@
 #include "SceneBody.h"
 #include "Simulation/BodySimulation.h"
 
-/** The shape of a query at the start of its path. Transformed to world space once, not for each body. */
+/** The shape of a query in world space, at the start of its path. Computed only once for all bodies. */
 struct FPhysScene::FQueryShape
 {
 	struct FPart
@@ -26,7 +26,7 @@ struct FPhysScene::FQueryShape
 
 	FQueryShape(TArrayView<const FCollisionPart> shape, const FTransform& transform)
 	{
-		// Each part contains a pointer to one of its own members. So the array must not be resized after this loop.
+		// Each Solid contains a pointer to the Hull of the same part. So the array must not be resized after this loop.
 		Parts.SetNum(shape.Num());
 		for (int32 i = 0; i < shape.Num(); ++i)
 		{

@@ -12,8 +12,7 @@ UPrimitiveComponent::UPrimitiveComponent(const FObjectInitializer& initializer) 
 
 UPrimitiveComponent::~UPrimitiveComponent() = default;
 
-// Updates the component after a change of its collision settings. Queries read the settings from the body instance, so usually only the
-// overlaps have to be updated.
+// Called after a change of the collision settings. Creates or removes the bodies if necessary, and updates the overlaps.
 void UPrimitiveComponent::OnCollisionSettingsChanged()
 {
 	if (!IsRegistered())
@@ -279,7 +278,7 @@ bool UPrimitiveComponent::MoveComponentImpl(
 	FHitResult* blocking = find(hits);
 	if (blocking && blocking->bStartPenetrating)
 	{
-		// A component that overlaps a body at the start may move out of this body, but not deeper into it.
+		// The component already overlaps a body. It can move out of this body, but not deeper into it.
 		blocking = hits.FindByPredicate(
 			[&](const FHitResult& hit) { return hit.bBlockingHit && hit.bStartPenetrating && (hit.Normal | delta) <= 0; });
 		if (!blocking)

@@ -232,8 +232,8 @@ bool UWorld::FindTeleportSpot(const AActor* testActor, FVector& location, FRotat
 		return true;
 	}
 
-	// In a crowd, moving out of one body may always lead into the next one. So free locations are searched in rings around the original
-	// location. Locations behind walls are skipped.
+	// In a crowd, moving out of one body may lead into the next one. So this loop tries locations in rings around the original location.
+	// Locations behind walls are skipped.
 	constexpr int32 numRings = 4;
 	const double size = 2. * testActor->GetSimpleCollisionRadius();
 	for (int32 ring = 1; ring <= numRings; ++ring)

@@ -105,8 +105,8 @@ struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 };
 
 /**
- * Responses of a channel query to each object type. The body also has a response to the query's channel. The weaker of the two responses is
- * used.
+ * How a query on a channel responds to each object type. Each body also has a response to this channel. If the two responses differ, the
+ * weaker one is used.
  */
 struct ENGINE_API FCollisionResponseParams
 {
@@ -121,8 +121,8 @@ struct ENGINE_API FCollisionResponseParams
 /**
  * Object types that a query searches for. The responses of the bodies are ignored.
  *
- * If no types are set, the query works like a query on the WorldStatic channel. It stops at the first blocking body, and also reports
- * bodies that it overlaps before.
+ * If no types are set, the query works like a query on the WorldStatic channel. It then stops at the first blocking body, and also reports
+ * the bodies that it overlaps on the way there.
  */
 struct ENGINE_API FCollisionObjectQueryParams
 {

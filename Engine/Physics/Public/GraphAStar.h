@@ -106,7 +106,7 @@ public:
 	}
 
 private:
-	/** A node, and the path on which it was reached. If a cheaper path to the node is found later, another step is added for it. */
+	/** A node with one path that leads to it. If a cheaper path to the node is found later, another step is added for the same node. */
 	struct FStep
 	{
 		TNode Node;
@@ -154,7 +154,7 @@ private:
 
 	const TGraph& Graph;
 	TArray<FStep> Steps;
-	/** Index of the latest step for each node. */
+	/** Index in Steps of the latest step for each node. */
 	TMap<TNode, int32> Known;
 	TArray<FOpen> Open;
 };

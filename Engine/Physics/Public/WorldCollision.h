@@ -16,7 +16,7 @@ struct FTraceHandle
 	void Invalidate() { *this = FTraceHandle(); }
 };
 
-/** Parameters and results of an overlap query. The callback may take the results out of this struct. */
+/** Parameters and results of an overlap query. The callback gets this struct, and can move the results out of it. */
 struct FOverlapDatum
 {
 	FVector Pos;

@@ -17,7 +17,7 @@ struct FAppliedKeyMapping
 	/** Actions that have to be held together with the key. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** Context that contains the mapping. Context and index are used to find the same mapping after the mappings were computed again. */
+	/** Context that contains the mapping. When the mappings are computed again, Context and IndexInContext identify the same mapping. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
 	/** Index of the mapping in Context. */
@@ -48,7 +48,8 @@ protected:
 
 private:
 	/**
-	 * Combined value and state of all mappings of an action at one moment. A frame can have several moments (see FKeyState::NumMoments).
+	 * Combined value and state of all mappings of an action at one moment. Usually a frame has one moment. If a key was pressed several
+	 * times, the frame has several moments, so that each press counts.
 	 */
 	struct FEvaluation
 	{
@@ -68,7 +69,10 @@ private:
 	void ShareKeys(int32 moment);
 	bool MayTakeKey(const FAppliedKeyMapping& applied, const FActionArray& heldActions) const;
 	void EvaluateMappings(TMap<const UInputAction*, FEvaluation>& evaluations, int32 moment, float deltaTime);
-	/** Updates all actions for one moment of the frame. Returns the events of the actions. */
+	/**
+	 * Updates all actions and returns their events. Called once for each moment: a frame has several moments if a key was pressed several
+	 * times in this frame.
+	 */
 	TArray<FActionEvents> UpdateActions(int32 moment, float deltaTime, bool gamePaused);
 	static ETriggerEvent UpdateAction(FInputActionInstance& instance, const FEvaluation& evaluation, float deltaTime);
 	void FindActionCalls(

@@ -112,7 +112,8 @@ void UChaosVehicleMovementComponent::HandlePreTick(FPhysScene*, float deltaTime)
 	inputs.RollInput = RollInput;
 	inputs.YawInput = YawInput;
 	inputs.HandbrakeInput = HandbrakeInput;
-	// Limits the time that a long frame adds. Otherwise a vehicle that was just woken could sleep again before it has started to fall.
+	// Limits the time that a single long frame adds to StillTime. Otherwise, a vehicle that was just woken could sleep again before it has
+	// started to fall.
 	const bool isStill = !IsSleeping() && VehicleState.VehicleWorldVelocity.Size() < SleepThreshold;
 	StillTime = isStill ? StillTime + FMath::Min(deltaTime, LongestFrame) : 0.f;
 	ProcessSleeping(inputs);

@@ -140,10 +140,11 @@ void UChaosWheeledVehicleMovementComponent::UpdateSimulation(float, const FContr
 	simulation.ControlInputs = controlInputs;
 	simulation.TraceQueryParams = FCollisionQueryParams(TEXT("Suspension"), false, GetOwner());
 	simulation.TraceQueryParams.bReturnPhysicalMaterial = true;
-	// If this was true, a wheel that touches a wall would detect the wall instead of the ground.
+	// Ignores bodies that a trace already overlaps at its start. Otherwise, a wheel that touches a wall would detect the wall instead of
+	// the ground.
 	simulation.TraceQueryParams.bFindInitialOverlaps = false;
 	simulation.TraceResponses = UpdatedPrimitive->BodyInstance.GetResponseToChannels();
-	// Ignores characters. Otherwise the wheels would stand on a character below the vehicle and lift the vehicle.
+	// Ignores characters. Otherwise, a character under a wheel would count as ground and lift the vehicle.
 	simulation.TraceResponses.SetResponse(ECC_Pawn, ECR_Ignore);
 	if (const FRigidBody* const rigid = UpdatedPrimitive->BodyInstance.Rigid)
 	{

@@ -52,13 +52,13 @@ void FWheelContact::Solve()
 
 void FWheelContact::Carry()
 {
-	// Computes the force for the compression at the end of this step. With the compression at its beginning, very stiff springs would start
-	// to oscillate.
+	// Computes the force from the compression at the end of this step. With the compression at the beginning of the step, very stiff
+	// springs would start to oscillate.
 	const double speed = (GetVelocity() | Up.Direction) - Up.Impulse * Up.Ease;
 	const double resistance = DeltaTime * (Damping + DeltaTime * Stiffness);
 	const double compression = FMath::Min(Suspension.Compression, Suspension.GetTravel());
 	double impulse = (DeltaTime * Stiffness * compression - resistance * speed) / (1 + resistance * Up.Ease);
-	// If the spring is fully compressed, the chassis is pushed up until the compression is possible again.
+	// The spring is compressed beyond its limit. Pushes the chassis up until the compression is within the limit again.
 	const double missing = Suspension.Compression - compression;
 	if (missing > 0)
 	{

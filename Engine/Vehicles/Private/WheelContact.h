@@ -31,18 +31,18 @@ public:
 	/** Computes the rotation and the slip of the wheel. Called once after all calls of Solve. */
 	void Finish();
 
-	/** Force of 1 N, in kg cm/s². */
+	/** 1 N, in kg cm/s². */
 	static constexpr double Newton = 100;
-	/** Torque of 1 Nm, in kg cm²/s². */
+	/** 1 Nm, in kg cm²/s². */
 	static constexpr double NewtonMetre = 10000;
-	/** Returns the mass at the rim that would have the same rotational inertia as the wheel, in kg. */
+	/** Returns the mass of a ring with the same radius and the same rotational inertia as the wheel, in kg. */
 	static double GetRimMass(const Chaos::FSimpleWheelSim& wheel);
 
 private:
 	struct FRow
 	{
 		FVector Direction;
-		/** Change of the chassis velocity at the contact point for an impulse of 1, in 1/kg. */
+		/** Change of the chassis velocity in this direction, if an impulse of 1 acts at the contact point. In 1/kg. */
 		double Ease;
 		double Impulse = 0;
 	};
@@ -64,7 +64,7 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Forward impulse of the engine in this step. If the wheel is spinning, its own inertia is added. */
+	/** Forward impulse of the engine in this step. A spinning wheel also pushes the vehicle forward by slowing down. */
 	double Drive;
 	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;

@@ -186,8 +186,7 @@ protected:
 	virtual void UpdateSimulation(float deltaTime, const FControlInputs& controlInputs) {}
 
 	/**
-	 * Adds the points on which the vehicle stands, such as those below its wheels. Contacts of the vehicle's physics body do not need to be
-	 * added.
+	 * Adds points on which the vehicle stands although its physics body does not touch the ground there, such as those below the wheels.
 	 */
 	virtual void GetSupports(TArray<FVector>& outPlaces) const {}
 	/** Sets mass and center of mass of the physics body to the values of this component. */
@@ -225,7 +224,7 @@ protected:
 	float RawYawInput = 0.f;
 	bool bRawHandbrakeInput = false;
 
-	// Inputs for the simulation, after their speed of change was limited
+	// Inputs for the simulation. They follow the raw inputs gradually.
 
 	float ThrottleInput = 0.f;
 	float BrakeInput = 0.f;

@@ -32,8 +32,8 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 
 public:
 	/**
-	 * Both functions copy the settings of this object to the configuration for the physics simulation. If code changes the returned
-	 * configuration, the change is used from the next step on. The settings of this object stay the same.
+	 * Both functions copy the settings of this object to a configuration for the physics simulation, and return the configuration. Code can
+	 * change this configuration without changing the settings. Changes are used from the next step on.
 	 */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();

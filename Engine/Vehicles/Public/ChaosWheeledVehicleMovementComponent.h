@@ -105,7 +105,7 @@ struct FWheelStatus
 	/** Speed in cm/s at which the tire slides over the ground in the rolling direction. */
 	UPROPERTY()
 	float SlipMagnitude = 0.f;
-	/** Speed in cm/s at which the tire slides to the right. */
+	/** Speed in cm/s at which the tire slides sideways. Positive to the right. */
 	UPROPERTY()
 	float SkidMagnitude = 0.f;
 	/** Current steering angle, in degrees. */
@@ -182,7 +182,7 @@ private:
 	void ApplyInput();
 	void PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime);
 
-	/** Positions of the wheel centers relative to the chassis, while the springs are neither raised nor lowered. */
+	/** Position of each wheel's center relative to the chassis, from which the spring moves the wheel up and down. */
 	TArray<FVector> WheelPlaces;
 	TArray<FWheelTraceParams> WheelTraceParams;
 };

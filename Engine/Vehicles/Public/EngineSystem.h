@@ -49,12 +49,12 @@ namespace Chaos
 
 		float ThrottlePosition = 0.f;
 		/**
-		 * Angular velocities in radians per second. Omega is the current value. It gradually approaches TargetSpeed while a gear is
-		 * engaged.
+		 * Omega is the current angular velocity of the engine, in radians per second. While a gear is engaged, it gradually approaches
+		 * TargetSpeed, which depends on the speed of the wheels.
 		 */
 		float TargetSpeed = 0.f;
 		float Omega = 0.f;
-		/** Change of Omega in the last step, in radians per second². */
+		/** Angular acceleration in the last step, in radians per second². */
 		float RateOfChange = 0.f;
 		float CurrentRPM = 0.f;
 		bool EngineStarted = true;

@@ -51,8 +51,8 @@ public:
 
 	EDrawnRule DrawnRule = EDrawnRule::NearView;
 	/**
-	 * Returns the world time at which the component was last visible, or -1000 if it was never visible. The component must be drawable at
-	 * the moment. May be called on any thread, as long as no other thread moves the component.
+	 * Returns the world time at which the component was last visible. Returns -1000 if it was never visible, or if it cannot be drawn now.
+	 * May be called on any thread, as long as no other thread moves the component.
 	 */
 	float GetLastViewTime(const UPrimitiveComponent& component) const;
 	/** Returns the world time of the last complete frame. May be called on any thread. */

@@ -127,7 +127,7 @@ void AActor::DispatchBeginPlay(bool)
 		BeginPlay();
 		checkf(HasActorBegunPlay() || IsPendingKillPending(), TEXT("%s overrides BeginPlay without calling its parent's"),
 			*GetFullName());
-		// Raises events for overlaps that began before the actor had bound its event handlers.
+		// Raises the events of overlaps that already exist, because the actor may have bound its event handlers only now.
 		UpdateOverlaps();
 	}
 }
@@ -178,7 +178,7 @@ void AActor::RouteEndPlay(const EEndPlayReason::Type reason)
 	}
 	else if (bRoutingEndPlay)
 	{
-		// The actor was destroyed while its play was already ending. Its components have to end play before they are destroyed.
+		// The actor was destroyed during its own EndPlay. The components have to end play before they are destroyed.
 		EndPlayOfComponents(reason);
 	}
 }

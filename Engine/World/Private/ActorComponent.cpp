@@ -319,7 +319,8 @@ bool UActorComponent::Rename(const TCHAR* newName, UObject* newOuter, uint32 fla
 
 void UActorComponent::BeginDestroy()
 {
-	// DestroyComponent clears the owner. It is still set if nobody called DestroyComponent, for example when the whole world is collected.
+	// The owner is still set if DestroyComponent was not called, for example when the component is garbage collected together with its
+	// world.
 	if (OwnerPrivate)
 	{
 		OwnerPrivate->RemoveOwnedComponent(this);

@@ -54,7 +54,8 @@ bool AActor::SetRootComponent(USceneComponent* component)
 
 void AActor::CreateContentComponents(const FTransform& transform)
 {
-	// The result is ignored, because a class with errors still has the components that could be read.
+	// GetGeneratedClassesHierarchy returns false if a class has errors. This is ignored, because such a class still has the components that
+	// could be read.
 	TArray<const UBlueprintGeneratedClass*> classes;
 	UBlueprintGeneratedClass::GetGeneratedClassesHierarchy(GetClass(), classes);
 	if (classes.IsEmpty())

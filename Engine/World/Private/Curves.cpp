@@ -70,7 +70,7 @@ FKeyHandle FRichCurve::UpdateOrAddKey(float time, float value, bool unwindRotati
 
 void FRichCurve::RemoveRedundantKeys(float tolerance, float)
 {
-	// From each key that is kept, skips to the farthest key for which a straight line replaces all keys in between.
+	// From each key that is kept, skips all following keys that a single straight line can replace.
 	TArray<FRichCurveKey> kept;
 	for (int32 from = 0; from < Keys.Num();)
 	{
@@ -118,7 +118,10 @@ namespace
 {
 	using FRangeOfCurve = void (FRichCurve::*)(float&, float&) const;
 
-	/** Returns the smallest and largest value of several curves. Curves without keys are ignored. */
+	/**
+	 * Computes the time range or value range that several curves cover together. `getRange` returns the range of one curve. Curves without
+	 * keys are ignored.
+	 */
 	void GetRange(const TArray<const FRichCurve*>& curves, FRangeOfCurve getRange, float& outMin, float& outMax)
 	{
 		bool isFirst = true;

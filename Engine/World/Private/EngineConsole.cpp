@@ -12,7 +12,7 @@ static const FAutoConsoleCommand SlomoCommand(TEXT("slomo"), TEXT("slomo SPEED: 
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
-			// Text that is not a number would be read as 0 and nearly stop the game.
+			// Rejects text that is not a number, because Atof would return 0 and the game would nearly stop.
 			const bool isNumber = !arguments.IsEmpty() && arguments[0].IsNumeric();
 			if (world && isNumber)
 			{
@@ -43,8 +43,8 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		}
 		return true;
 	}
-	// Commands of a player reach the game mode through UPlayer::Exec. Commands that are typed on a server have no player, so they are
-	// passed to the game mode here.
+	// Commands of a player reach the game mode through UPlayer::Exec. A command that is typed on the server has no player, so it is passed
+	// to the game mode here.
 	AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
 	return ProcessConsoleExec(command, output, nullptr) || (rules && rules->ProcessConsoleExec(command, output, nullptr)) ||
 		   IConsoleManager::Get().ProcessUserConsoleInput(command, output, world);

@@ -40,7 +40,7 @@ void UGameInstance::Init()
 
 void UGameInstance::StartGameInstance()
 {
-	// The first word after the program's name may be a map or a host to start with.
+	// The command line can begin with a map or a host. Otherwise, the game starts with the default map.
 	const TCHAR* line = FCommandLine::Get();
 	FString start;
 	if (!FParse::Token(line, start, false) || start.StartsWith(TEXT("-")))
@@ -129,8 +129,8 @@ bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 	{
 		return false;
 	}
-	// The player stays in the list until the last step, because the functions called here need the player's world and subsystems. If the
-	// world is ending, the controller is not destroyed here: the world destroys it without a logout.
+	// The player stays in the list until the last step, because the functions called here need the player's world and subsystems. A world
+	// that is ending destroys the controller itself, without a logout.
 	APlayerController* const controller = player->PlayerController;
 	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{

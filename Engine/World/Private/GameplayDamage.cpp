@@ -24,7 +24,10 @@ float UGameplayStatics::ApplyPointDamage(AActor* damagedActor, float baseDamage,
 
 namespace
 {
-	/** Finds the point at which an explosion at the origin hits the component. Returns false if something blocks the explosion. */
+	/**
+	 * Returns true if nothing blocks the line from the origin of an explosion to the component. `outHit` then contains the point where the
+	 * line hits the component.
+	 */
 	bool IsReached(const UWorld& world, UPrimitiveComponent& component, const FVector& origin,
 		const TArray<AActor*>& ignoreActors, const AActor* causer, ECollisionChannel preventionChannel, FHitResult& outHit)
 	{
@@ -35,7 +38,8 @@ namespace
 		{
 			return outHit.GetActor() == component.GetOwner();
 		}
-		// The line hit nothing, because the component does not block the channel.
+		// The line hit nothing, because nothing is in the way and the component itself does not block the channel. Uses the center of the
+		// component as the hit point.
 		outHit = FHitResult(component.GetOwner(), &component, target, (origin - target).GetSafeNormal());
 		return true;
 	}

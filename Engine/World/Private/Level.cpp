@@ -34,7 +34,7 @@ void ULevel::RemoveActor(AActor* actor)
 
 void ULevel::CompactActors()
 {
-	// All actors after the first null are moved, so this is only done when there are many nulls.
+	// Removing the nulls moves all actors behind them, so this is only done when there are many nulls.
 	if (NumGaps <= 64 + Actors.Num() / 8)
 	{
 		return;

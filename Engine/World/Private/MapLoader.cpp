@@ -397,8 +397,8 @@ UWorld* MakeWorldFromMap(FName packageName)
 	{
 		return nullptr;
 	}
-	// Only the first world of a map uses the map's package name. For later worlds, the name gets a prefix. Saves and network messages leave
-	// the package name out, so the prefix does not matter to them.
+	// Only the first world of a map gets the map's package name. The names of later worlds get a prefix. The prefix does not matter to
+	// saves and network messages, because they leave the package name out.
 	FString name = packageName.ToString();
 	for (int32 number = 1; IsValid(FindPackage(*name)); ++number)
 	{

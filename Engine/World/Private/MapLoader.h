@@ -13,5 +13,5 @@ class UWorld;
 UWorld* MakeWorldFromMap(FName packageName);
 /** Replaces a short map name with its package name. Returns false if there is no such map. */
 bool FindMap(FString& name);
-/** Returns the error message for a name that FindMap did not find. It suggests a similar map. */
+/** Returns the error message for a map name that FindMap did not find. The message suggests a similar map. */
 FString ExplainMissingMap(const FString& name);

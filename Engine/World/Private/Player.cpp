@@ -49,7 +49,7 @@ bool UPlayer::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 	{
 		return GEngine->Exec(world, command, output);
 	}
-	// The first object that knows the command runs it. Game mode and cheats exist on the server only.
+	// The first object that knows the command runs it. Clients have no game mode and no cheat manager.
 	APawn* const pawn = PlayerController->GetPawnOrSpectator();
 	UObject* const listeners[] = {PlayerController, pawn, PlayerController->GetHUD(),
 		PlayerController->GetWorld()->GetAuthGameMode(),

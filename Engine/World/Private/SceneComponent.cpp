@@ -46,8 +46,8 @@ void USceneComponent::UpdateComponentToWorld(EUpdateTransformFlags flags, ETelep
 {
 	if (flags != EUpdateTransformFlags::PropagateFromParent && GetNetPushIdDynamic() != INDEX_NONE)
 	{
-		// Marks these replicated properties as changed. This is the right place, because every function that changes one of them calls this
-		// function.
+		// Marks these members as changed for replication. Every function that changes one of them calls this function, so no other code has
+		// to mark them.
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachParent, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, AttachSocketName, this);
 		MARK_PROPERTY_DIRTY_FROM_NAME(USceneComponent, RelativeLocation, this);
@@ -132,7 +132,7 @@ void USceneComponent::SetWorldPlace(
 		}
 	}
 	RelativeLocation = relativeLocation;
-	// If only the location changes, the relative rotation stays exactly as it was set.
+	// Changes the relative rotation only if the rotation is new. Otherwise rounding errors would change it.
 	if (rotation != GetComponentQuat())
 	{
 		RelativeRotation = relativeRotation.Rotator();

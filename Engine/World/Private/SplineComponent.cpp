@@ -19,7 +19,10 @@ namespace
 		}
 	}
 
-	/** Computes tangents from the neighboring points, unless a point has its own. An end point has only one neighbor. */
+	/**
+	 * Computes the tangents of curve points from the neighboring points. An end point has only one neighbor. With `keepCustomTangents`,
+	 * tangents that were set by the caller stay unchanged.
+	 */
 	void SetAutomaticTangents(TArray<FInterpCurvePoint<FVector>>& points, bool stationaryEnds, bool keepCustomTangents)
 	{
 		for (int32 index = 0; index < points.Num(); ++index)
@@ -214,7 +217,8 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's mode applies to the segment after it. In reverse order, that segment starts at the point that now comes first.
+	// A point's interpolation mode applies to the segment that follows the point. After the reversal, each segment follows its other end
+	// point, so the modes move by one point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -283,8 +287,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// Between two rows of the distance table, queries use a cubic curve if it is accurate enough in the middle. Otherwise they
-			// measure the spline itself.
+			// Between two rows of the distance table, queries use a cubic curve if its error in the middle is small. Otherwise, they
+			// measure the length of the spline itself.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)
@@ -320,7 +324,8 @@ FBoxSphereBounds USplineComponent::CalcBounds(const FTransform& localToWorld) co
 		box += segment.P1;
 		for (int32 axis = 0; axis < 3; ++axis)
 		{
-			// Parameters at which the derivative a t² + b t + c along this axis is 0.
+			// Finds the parameters at which the curve has its minimum and maximum along this axis. There, the derivative a t² + b t + c is
+			// 0.
 			const double a = 6 * (segment.P0[axis] - segment.P1[axis]) + 3 * (segment.T0[axis] + segment.T1[axis]);
 			const double b = -6 * (segment.P0[axis] - segment.P1[axis]) - 4 * segment.T0[axis] - 2 * segment.T1[axis];
 			const double c = segment.T0[axis];

@@ -59,8 +59,8 @@ struct FSplineSegment
 	}
 
 	/**
-	 * Like Length, but halves the range again and again until the result is accurate. Needed near sharp turns, where the derivative is
-	 * almost 0 and Length is inaccurate.
+	 * Returns a more accurate length than Length, by halving the range until the result no longer changes. Needed near sharp turns, where
+	 * the derivative is almost 0 and Length is inaccurate.
 	 */
 	double MeasureLength(double from, double to, double* outFirstHalf = nullptr, int32 halvings = 8) const
 	{

@@ -139,8 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance. The distance table has several rows for each segment. Between the two rows around the distance, the curve itself is
-// measured.
+// Queries by distance. The distance table has several rows for each segment. Between two rows, a cubic curve is used if it is accurate
+// enough. Otherwise the segment itself is measured.
 
 float USplineComponent::GetSplineLength() const
 {
@@ -303,7 +303,8 @@ float USplineComponent::FindInputKeyClosestToWorldLocation(const FVector& worldL
 	for (int32 index = 1; index < points.Num(); ++index)
 	{
 		const FSplineSegment segment(points[index - 1], points[index]);
-		// The curve lies within the box around its four control points.
+		// The curve lies within the box around its four control points. If even this box is farther away than the best point so far, the
+		// segment is skipped.
 		FBox box(ForceInit);
 		box += segment.P0;
 		box += segment.P0 + segment.T0 / 3;

@@ -41,7 +41,7 @@ USubsystem* FSubsystemCollectionBase::Start(UClass* type)
 		return nullptr;
 	}
 	USubsystem* const subsystem = NewObject<USubsystem>(Outer, type);
-	// Registered before Initialize, because subsystems may depend on each other.
+	// Stored before Initialize is called, because Initialize may start other subsystems that need this one.
 	ByClass.Add(type, subsystem);
 	subsystem->Initialize(*this);
 	Subsystems.Add(subsystem);

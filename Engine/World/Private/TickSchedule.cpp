@@ -106,7 +106,7 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
-		// Prefetches a later function, because the functions are not next to each other in memory.
+		// The functions are not next to each other in memory. So each iteration loads a later function into the processor's cache.
 		constexpr int32 Ahead = 8;
 		if (index + Ahead < count)
 		{
@@ -132,7 +132,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	{
 		return TG_MAX;
 	}
-	// Set before the prerequisites run. Otherwise functions that wait for each other would call each other without end.
+	// Set before the prerequisites run. Otherwise, two functions that wait for each other would call each other endlessly.
 	const uint64 lastFrame = Exchange(function.LastTickFrame, Frame);
 	const int32 ownGroup = function.ScheduledGroup;
 	const int32 slot = function.Slot;
@@ -168,15 +168,15 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		}
 	}
 
-	// The function may be destroyed by ExecuteTick, so it is not used after that call.
+	// ExecuteTick may destroy the function. So the members of the function are updated before that call.
 	const bool missedFrames = function.LastTickTime < ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;
 	double& dueTime = Groups[ownGroup].Entries[slot].DueTime;
 	if (function.TickInterval > 0.f)
 	{
-		// Subtracts the delay of this tick, so that the ticks keep a regular rhythm. If the delay is a whole interval or more, starts a new
-		// rhythm.
+		// Computes the next due time from the time at which this tick was due, so that a late tick does not delay all later ticks. After a
+		// delay of a whole interval or more, counts from now instead.
 		const double late = Clock - dueTime;
 		dueTime = Clock + function.TickInterval - (late < function.TickInterval ? late : 0);
 	}

@@ -11,7 +11,7 @@
 class FTickSchedule
 {
 public:
-	/** Called when the world is destroyed. The schedule deletes itself when its last function is unregistered. */
+	/** Called when the world is destroyed. The schedule then deletes itself as soon as no tick function is registered any more. */
 	void Release();
 
 	void Register(FTickFunction& function);
@@ -25,14 +25,17 @@ private:
 	struct FEntry
 	{
 		FTickFunction* Function;
-		/** Time of the next tick. Stored here, so that functions that are not due are skipped without reading their memory. */
+		/**
+		 * Time of the next tick. Stored here and not in the function, so that a function that is not due can be skipped without reading its
+		 * memory.
+		 */
 		double DueTime;
 	};
 	struct FGroup
 	{
 		TArray<FEntry> Entries;
 		int32 NumGaps = 0;
-		/** Functions of earlier groups that wait for a function of this group. */
+		/** Functions of earlier groups that were postponed to this group, because they have to run after one of its functions. */
 		TArray<FTickFunction*> Postponed;
 	};
 

@@ -43,7 +43,8 @@ void FTickableGameObject::TickObjects(UWorld* world, float deltaSeconds, bool pa
 	for (int32 index = 0, count = all.Objects.Num(); index < count; ++index)
 	{
 		FTickableGameObject* const object = all.Objects[index];
-		// The garbage collector destroys objects over several frames, so the outer of an object may be gone before the object itself.
+		// Skips objects that the garbage collector has begun to destroy. Their outer may no longer exist, because objects are destroyed
+		// over several frames.
 		const UObject* const collectable = dynamic_cast<UObject*>(object);
 		if (!object || (collectable && collectable->HasAnyFlags(RF_BeginDestroyed)))
 		{

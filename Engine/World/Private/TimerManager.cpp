@@ -227,7 +227,8 @@ void FTimerManager::Run(FTimer& timer)
 	}
 	if (after.bLoop && called)
 	{
-		// Added to the heap directly, so that a looping timer that is still due runs again in this frame.
+		// Does not use Wait, which would delay the timer to the next frame. A looping timer that is still due has to run again in this
+		// frame.
 		after.Time += after.Rate;
 		after.State = EState::Waiting;
 		Heap.HeapPush({after.Time, after.Handle});
@@ -242,7 +243,8 @@ void FTimerManager::Tick()
 {
 	TGuardValue<bool> ticking(bTicking, true);
 
-	// Timers that were set in this frame are at the end of the list and wait for the next frame.
+	// The list contains the timers in the order in which they were set. Timers that were set in this frame come last and wait for the next
+	// frame.
 	int32 numDue = 0;
 	while (numDue < NextTick.Num() && NextTick[numDue].Frame != GFrameCounter)
 	{

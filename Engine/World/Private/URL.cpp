@@ -158,7 +158,8 @@ FString FURL::ToString(bool fullyQualified) const
 		}
 	}
 	text += Map + GetOptions();
-	// The last "#" starts the portal. If the text contains another "#", it needs an empty portal at the end.
+	// The text after the last "#" is read as the portal. If the map or the options contain a "#", another "#" has to follow, even if the
+	// portal is empty.
 	if (!Portal.IsEmpty() || text.Contains(TEXT("#")))
 	{
 		text += '#';

@@ -125,7 +125,8 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s cannot start the game: %s"), *AuthorityGameMode->GetName(), *error);
 	}
 
-	// Iterates by index, because initialization may add actors and levels. From now on, new actors are initialized when they are spawned.
+	// Iterates by index, because the initialization of an actor may add actors and levels. From now on, new actors are initialized when
+	// they are spawned.
 	bInitializesSpawnedActors = true;
 	for (int32 index = 0; index < Levels.Num(); ++index)
 	{

@@ -17,7 +17,7 @@ void AWorldSettings::NotifyBeginPlay()
 	UWorld* const world = GetWorld();
 	if (!world->bBegunPlay)
 	{
-		// Set first, so that actors spawned during the loop begin play immediately.
+		// Set before the loop, so that actors that are spawned during the loop begin play immediately.
 		world->bBegunPlay = true;
 		for (int32 index = 0; index < world->GetNumLevels(); ++index)
 		{

@@ -52,7 +52,7 @@ void UWorld::Tick(ELevelTick tickType, float deltaSeconds)
 	}
 	UpdateLevelStreaming();
 
-	// Each group ends before the next one begins. Nothing else runs during the factory update in the third group.
+	// Runs one tick group after the other. TG_DuringPhysics updates only the factory.
 	FWorldDelegates::OnWorldPreActorTick.Broadcast(this, tickType, delta);
 	TickSchedule->BeginFrame(delta, paused ? LEVELTICK_PauseTick : tickType);
 	TickSchedule->RunGroup(TG_PrePhysics);

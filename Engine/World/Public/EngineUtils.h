@@ -34,10 +34,10 @@ private:
 };
 
 /**
- * Iterates over the actors of a class and its subclasses, level by level, in list order.
+ * Iterates over the actors of a class and its subclasses, one level after the other.
  *
- * Actors may be spawned and destroyed during the iteration: new ones are visited, destroyed ones are not. Of the world settings, only those
- * of the persistent level are visited.
+ * Actors can be spawned and destroyed during the iteration. New actors are then visited, and destroyed actors are not. The world settings
+ * of levels other than the persistent level are skipped.
  */
 template <typename T>
 class TActorIterator

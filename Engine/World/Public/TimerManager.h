@@ -21,9 +21,10 @@ public:
 	FTimerManager& operator=(const FTimerManager&) = delete;
 
 	/**
-	 * Sets a timer. If the handle already refers to a timer, that timer is cleared first. With a rate of 0 or less, no new timer is set.
-	 * The first call comes after `firstDelay`, or after `rate` seconds if `firstDelay` is negative. A loop may run several times in a long
-	 * frame.
+	 * Sets a timer. If the handle already refers to a timer, that timer is cleared first. With a rate of 0 or less, nothing else happens.
+	 *
+	 * The first call comes after `firstDelay` seconds, or after `rate` seconds if `firstDelay` is negative. In a long frame, a looping
+	 * timer may run several times.
 	 */
 	void SetTimer(FTimerHandle& handle, FTimerDelegate callback, float rate, bool loop = false, float firstDelay = -1.f);
 	void SetTimer(FTimerHandle& handle, FTimerDynamicDelegate callback, float rate, bool loop = false, float firstDelay = -1.f);
@@ -76,7 +77,10 @@ public:
 	float GetTimerElapsed(FTimerHandle handle) const;
 	float GetTimerRemaining(FTimerHandle handle) const;
 
-	/** Advances the clock. Called at the beginning of each frame, so that no timer that is set in the frame runs too early. */
+	/**
+	 * Advances the clock. Called at the beginning of each frame, before any timer is set. Otherwise a new timer would include the time of
+	 * this frame and run too early.
+	 */
 	void Advance(float deltaTime) { Now += deltaTime; }
 	/** Runs all timers that are due. Called once per frame. */
 	void Tick();
@@ -85,13 +89,13 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** Runs in the next frame. */
+		/** Runs in the next frame, not at a certain time. */
 		NextTick,
 		Paused,
 		Running
 	};
 
-	/** A timer in its slot. The slot is reused later, with another handle. */
+	/** A slot for a timer. After the timer has ended, the slot is used for another timer with another handle. */
 	struct FTimer
 	{
 		FTimerDelegate Callback;
@@ -103,7 +107,10 @@ private:
 		uint64 Handle = 0;
 	};
 
-	/** An entry of the heap. If a timer is cleared, paused or set again, its old entry stays in the heap and is skipped later. */
+	/**
+	 * An entry of the heap. If a timer is cleared, paused or set again, its old entry stays in the heap until it is due, and is then
+	 * ignored.
+	 */
 	struct FWaiting
 	{
 		double Time;
@@ -135,7 +142,7 @@ private:
 	TArray<FTimer> Timers;
 	TArray<int32> FreeSlots;
 	TArray<FWaiting> Heap;
-	/** A timer for the next frame, with the frame in which it was set. */
+	/** A timer that runs in the next frame. `Frame` is the frame in which it was set. */
 	struct FNextTick
 	{
 		uint64 Handle;

@@ -47,7 +47,9 @@ namespace
 
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
-		/** Number of tasks that were added completely. Incremented after a task was added to the queue. */
+		/**
+		 * Number of tasks that are completely in the queue. Incremented after a task was added, and decremented after a task was removed.
+		 */
 		TAtomic<int32> NumTasks = 0;
 	};
 

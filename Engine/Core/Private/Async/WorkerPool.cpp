@@ -8,12 +8,12 @@
 
 namespace
 {
-	/** Nesting depth of the passes on which the current thread is working. A pass is one call of ParallelFor. */
+	/** Nesting depth of the ParallelFor call on which the current thread is working. */
 	thread_local constinit int32 CurrentDepth = 0;
 
 	/**
-	 * Checks the condition repeatedly for a short time, before the thread sleeps. Passes often follow each other closely, and waking a
-	 * thread takes longer than many passes.
+	 * Checks the condition repeatedly for a short time, before the thread sleeps. ParallelFor is often called again soon, and waking a
+	 * thread takes longer than most of these calls.
 	 */
 	template <typename Condition>
 	bool SpinUntil(const Condition& condition)
@@ -67,7 +67,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// Calls GetTurn before it checks IsStopping. If the threads are stopped between GetTurn and Sleep, Sleep returns immediately.
+	// The order is important: if the threads are stopped after GetTurn was called, Sleep returns immediately.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
@@ -171,7 +171,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this line, the pass may be over and its slot may belong to another pass.
+	// After this line, the ParallelFor call may be over, and its slot may belong to another call.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())
@@ -204,7 +204,7 @@ void FWorkerPool::DoBatches(FPass& pass, bool givesWay)
 		}
 		catch (...)
 		{
-			// The thread that started the pass gets the first exception. Batches that have not begun are not run any more.
+			// The thread that called ParallelFor gets the first exception. Batches that have not begun are not run any more.
 			if (!pass.HasFailed.Exchange(true))
 			{
 				pass.Failure = std::current_exception();

@@ -8,13 +8,13 @@
 #include <vector>
 
 /**
- * Worker threads of ParallelFor. Each call of ParallelFor is a pass, whose items are divided into batches.
+ * Worker threads of ParallelFor. In the code, each call of ParallelFor is a pass. Its items are divided into batches.
  *
  * A pass occupies one of a fixed number of slots, in which idle workers find it. An atomic counter determines the next batch for each
  * thread. The pass is over when all batches are done and no thread works on the pass any more. This needs no lock and no allocation.
  *
- * The thread that starts a pass also runs batches. While other threads finish the last batches, it helps with passes that are nested in its
- * own pass. The game thread is an exception: it only waits, and runs no batches.
+ * The thread that calls ParallelFor also runs batches. While other threads finish the last batches, it helps with ParallelFor calls that are
+ * nested in its own call. The game thread is an exception: it only waits, and runs no batches.
  */
 class FWorkerPool
 {
@@ -22,26 +22,26 @@ public:
 	static FWorkerPool& Get();
 
 	/**
-	 * Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all items are done. If batches throw exceptions, throws
-	 * the first of them again.
+	 * Calls batch(body, begin, end) for ranges of `batchSize` items. Returns when all items are done. If batches have thrown exceptions,
+	 * throws the first exception again.
 	 */
 	void Run(int32 count, int32 batchSize, UE::ParallelFor::FBatch batch, void* body);
 
 	int32 GetNumWorkers() const { return int32(Threads.size()); }
-	/** Replaces all threads. 0 means one thread per core. Must not be called while a pass runs. */
+	/** Replaces all threads. 0 means one thread per core. Must not be called while any ParallelFor is running. */
 	void SetNumWorkers(int32 count);
 
 private:
 	struct alignas(PLATFORM_CACHE_LINE_SIZE) FPass
 	{
-		/** Bit 0: set while further threads may join the pass. Higher bits: number of threads that work on it. */
+		/** Bit 0: set while further threads may join this ParallelFor call. Higher bits: number of threads that work on it. */
 		TAtomic<int32> State = 0;
 		TAtomic<bool> IsTaken = false;
 		TAtomic<bool> IsOwnerAsleep = false;
 		TAtomic<bool> HasFailed = false;
 
-		// The members from Depth to Body are written only while no thread works on the pass.
-		/** Number of passes in which this pass is nested. */
+		// The members from Depth to Body are written only while no thread works on this ParallelFor call.
+		/** Number of ParallelFor calls in which this call is nested. */
 		int32 Depth;
 		int32 Count;
 		int32 BatchSize;
@@ -62,24 +62,27 @@ private:
 	static bool IsOpen(const FPass& pass) { return (pass.State.Load(EMemoryOrder::Relaxed) & 1) != 0; }
 	bool TryEnter(FPass& pass);
 	void Leave(FPass& pass);
-	/** Runs batches of the pass until none is left. With `givesWay`, also stops when the game thread starts a pass. */
+	/** Runs batches of one ParallelFor call until none is left. With `givesWay`, also stops when the game thread calls ParallelFor. */
 	void DoBatches(FPass& pass, bool givesWay);
-	/** Runs batches of a pass whose depth is at least `minDepth`. Returns false if there is no such pass. */
+	/** Runs batches of a ParallelFor call whose nesting depth is at least `minDepth`. Returns false if there is no such call. */
 	bool Help(int32 minDepth);
 	void WaitAsGameThread(FPass& pass);
 	void WaitAndHelp(FPass& pass);
 
-	/** Slot for the game thread, which has at most one pass at a time. The slot is the first one, so that workers check it first. */
+	/**
+	 * Slot for the ParallelFor call of the game thread, which has at most one at a time. The slot is the first one, so that workers check
+	 * it first.
+	 */
 	FPass& GameThreadPass() { return Passes[0]; }
 
 	static constexpr int32 MaxPasses = 64;
 	FPass Passes[MaxPasses];
-	/** Index after the last slot that was ever used. Threads look for passes only in the slots before this index. */
+	/** Index after the last slot that was ever used. Threads look for work only in the slots before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
-	/** Sleeping workers that have no pass to work on. */
+	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
-	/** Threads that wait for their own pass to end, and can help with passes nested in it. */
+	/** Threads that wait until their own ParallelFor call ends, and can help with the calls nested in it. */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

@@ -84,7 +84,8 @@ void FHashIndex::Vacate(int32 place, uint32 hash)
 		checkf(Slots[gap].Place != INDEX_NONE, TEXT("A key was changed while a set held it"));
 		gap = (gap + 1) & mask;
 	}
-	// Closes the gap. Each following slot is moved into the gap if this brings its element closer to the element's home slot.
+	// Closes the gap, because searches end at an empty slot. Moves each following slot into the gap, unless the search for its element
+	// begins behind the gap.
 	for (uint32 slot = (gap + 1) & mask; Slots[slot].Place != INDEX_NONE; slot = (slot + 1) & mask)
 	{
 		if (((slot - GetHome(Slots[slot].Hash)) & mask) >= ((slot - gap) & mask))
@@ -154,8 +155,8 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// Starts after a free slot and iterates once over the whole table, so that elements with the same key keep their order. The new home
-	// slots are in the same order as the old ones, so the loop accesses memory in ascending order.
+	// Begins after a free slot and iterates once over the whole table. In this way, elements with the same key keep their order, and the
+	// new table is filled in ascending order.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -39,8 +39,8 @@ void IConsoleVariable::Set(float value, EConsoleVariableFlags setBy)
 namespace
 {
 	/**
-	 * True if a variable has changed since the last call of the sinks. Initially true, so that the sinks are also called for the initial
-	 * values.
+	 * True if a variable has changed since the sinks were last called. Sinks are callbacks for changes of any variable. Initially true, so
+	 * that they are also called for the initial values.
 	 */
 	TAtomic<bool> HaveVariablesChanged = true;
 

@@ -23,8 +23,8 @@ public:
 	/** Restores the default value and clears the last setter, so that a setter with any priority can change the variable again. */
 	void Reset();
 	/**
-	 * Called when the last registration of the variable ends. From then on, the owner's callback and the owner's plain variable must not be
-	 * used any more.
+	 * Called when the variable is no longer registered. Its owner may be destroyed afterwards, so the owner's callback and plain variable
+	 * must not be used any more.
 	 */
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 

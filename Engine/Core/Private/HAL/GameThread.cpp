@@ -34,7 +34,7 @@ bool IsInGameThread()
 {
 	if (UNLIKELY(Role == ERole::Unknown))
 	{
-		// The game thread is the main thread of the process.
+		// The game thread is the main thread of the process. On Linux, the id of this thread equals the id of the process.
 		Role = FPlatformTLS::GetCurrentThreadId() == uint32(getpid()) ? ERole::GameThread : ERole::Other;
 	}
 	return Role == ERole::GameThread;

@@ -44,8 +44,8 @@ FString FPlatformMisc::GetLoginId()
 	FString& id = FProcessFacts::Get().LoginId;
 	if (id.IsEmpty())
 	{
-		// The id contains the machine id, because the names alone could be guessed. It is hashed, because the machine id must not be sent
-		// to other computers.
+		// The id contains the machine id, because the names of computer and user could be guessed. The id is hashed, because the machine id
+		// must not be sent to other computers.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
 		id = FMD5::HashAnsiString(*(machine / GetFirstName(machine) / FPlatformProcess::UserName()));

@@ -107,8 +107,8 @@ FInternationalization& FInternationalization::Get()
 
 FInternationalization::FInternationalization()
 {
-	// If no language is set on the computer, the locale is a POSIX locale, which is meant for programs and has no digit groups. The normal
-	// rules of its language are used instead.
+	// If no language is set on the computer, ICU reports a POSIX locale such as "en_US_POSIX", which has no digit groups. Without this
+	// suffix, the normal rules of the language apply.
 	const FString machine = FindCulture(FString(uloc_getDefault()).Replace(TEXT("_POSIX"), TEXT("")));
 	Default = FindOrOpen(machine.IsEmpty() ? TEXT("en") : machine);
 	Current = Default;

@@ -33,7 +33,7 @@ FRegexPattern::~FRegexPattern()
 FRegexMatcher::FRegexMatcher(const FRegexPattern& pattern, const FString& input)
 	: Input(input), Expression(Clone(pattern.Expression))
 {
-	// Passes the member Input, because ICU does not copy the text.
+	// Passes the member Input instead of the parameter, because ICU does not copy the text and needs it later.
 	UErrorCode status = U_ZERO_ERROR;
 	uregex_setText(Expression, *Input, Input.Len(), &status);
 }

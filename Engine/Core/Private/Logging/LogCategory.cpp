@@ -106,7 +106,10 @@ public:
 		return found;
 	}
 
-	/** Returns the names for which a level was set, although no category has this name. `outKnown` receives the names of all categories. */
+	/**
+	 * Returns names for which a log level was set although no log category has such a name. `outKnown` receives the names of all
+	 * categories.
+	 */
 	TArray<FString> FindUnknown(TArray<FString>& outKnown)
 	{
 		FScopeLock lock(&Section);

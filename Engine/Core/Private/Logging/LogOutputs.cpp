@@ -45,7 +45,10 @@ namespace
 	class FDescriptorDevice final : public FOutputDevice
 	{
 	public:
-		/** `player` is a device that tells a player when lines are lost. If it is null, this is reported on the standard error stream. */
+		/**
+		 * Warnings and errors are written to `descriptorForProblems`. If lines are lost, `player` receives a warning, which it shows to the
+		 * player. If `player` is null, this warning is written to the standard error stream.
+		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)
 		{

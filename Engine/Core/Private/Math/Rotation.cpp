@@ -115,7 +115,7 @@ namespace UE::Math
 		{
 			FMath::SinCos(&sy, &cy, FMath::Fmod(rotator.Yaw, T(360)) * halfDegrees);
 		}
-		// Faster for rotations that have only a yaw, as most objects do.
+		// Faster path for rotations that have only a yaw. This is the case for most objects.
 		if (rotator.Pitch == 0 && rotator.Roll == 0)
 		{
 			X = Y = 0;
@@ -302,8 +302,8 @@ namespace UE::Math
 namespace
 {
 	/**
-	 * Creates a rotation matrix from an exact axis and an approximate second axis. In the order X, Y, Z, X, ..., the cross product of two
-	 * successive axes is the next axis.
+	 * Creates a rotation matrix. The axis `first` points exactly along `firstAxis`. The axis `second` is as close to `secondHint` as
+	 * possible.
 	 */
 	FMatrix MakeFromAxes(int32 first, const FVector& firstAxis, int32 second, const FVector& secondHint)
 	{

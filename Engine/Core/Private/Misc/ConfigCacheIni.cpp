@@ -25,7 +25,7 @@ struct FConfigCacheIni::FCachedFile
 	FString Path;
 	/** Values from the project's configuration file. */
 	FConfigFile Base;
-	/** Values from the project's configuration file, replaced by the values of this computer where there are any. */
+	/** Values from the project's configuration file and from the file of this computer, which takes precedence. */
 	FConfigFile Values;
 	TArray<FString> Mistakes;
 	bool bIsChanged = false;

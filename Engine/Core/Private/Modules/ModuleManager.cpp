@@ -77,7 +77,7 @@ FModuleManager::FModuleManager() : State(*new FState)
 
 FModuleManager& FModuleManager::Get()
 {
-	// Never destroyed, because the modules' libraries are destroyed later than this object would be.
+	// Never destroyed, because the libraries of the modules are unloaded later than this object would be destroyed.
 	static FModuleManager& manager = *new FModuleManager;
 	return manager;
 }

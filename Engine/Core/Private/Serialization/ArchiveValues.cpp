@@ -21,8 +21,7 @@ namespace
 	void WriteText(FArchive& archive, FStringView text)
 	{
 		const TCHAR* const end = text.end();
-		// Combines all characters to find out whether any of them needs more than one byte. This is faster than a search for the first such
-		// character.
+		// Combines all characters with OR. The result shows whether any character is above 127. This is faster than testing each character.
 		uint32 bits = 0;
 		for (const TCHAR c : text)
 		{
@@ -74,8 +73,8 @@ namespace
 	}
 
 	/**
-	 * Reads the characters of a text. `count` is the number that was stored before them. Returns the length without the terminating zero,
-	 * or 0 after an error. `extend` adds room for a number of characters and returns their address.
+	 * Reads the characters of a text. `count` is the stored number of characters. `extend(n)` has to provide memory for n further
+	 * characters. Returns the length without the terminating zero, or 0 after an error.
 	 */
 	template <typename Function>
 	int32 ReadText(FArchive& archive, int32 count, Function extend)
@@ -150,7 +149,7 @@ namespace
 		FEntry Entries[512];
 	};
 
-	/** Cache of names that were written recently, in the format of archives. */
+	/** Stores the bytes that archives contain for recently written names, so that they do not have to be computed again. */
 	class FRecentTexts
 	{
 	public:

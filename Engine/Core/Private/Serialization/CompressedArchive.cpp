@@ -51,7 +51,7 @@ void FArchive::SerializeCompressed(void* data, int64 length, FName format, EComp
 void FArchive::SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags,
 	bool treatBufferAsFileReader, int64* outPartialReadLength)
 {
-	// Uses no members or global buffers, because the archive's Serialize may compress another block before it returns.
+	// Uses only local buffers, because Serialize of the archive may call this function again.
 	TArray<uint8> compressed;
 	if (IsLoading())
 	{

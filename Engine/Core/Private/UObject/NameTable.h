@@ -16,7 +16,7 @@ public:
 	/** Returns the table. The first call creates it, and may come from the constructor of a global object. */
 	static FNameTable& Get();
 
-	/** Returns the number of a text, or INDEX_NONE. Not case-sensitive. */
+	/** Returns the index of a text in the table, or INDEX_NONE. Not case-sensitive. */
 	int32 Find(FStringView text) const;
 	int32 FindOrAdd(FStringView text);
 	/** Returns the text with the letter case in which it was first added. */
@@ -26,7 +26,7 @@ public:
 	}
 
 private:
-	/** Numbers below this are reserved for EName. */
+	/** Indices below this value are reserved for the texts in EName. */
 	static constexpr uint32 FirstFreeIndex = 1024;
 	static constexpr uint32 EntriesPerChunk = 1 << 14;
 	static constexpr uint32 MaxChunks = 1 << 12;
@@ -77,7 +77,7 @@ private:
 	void Add(FStringView text, uint32 hash, uint32 index);
 
 	FShard Shards[1 << ShardBits];
-	/** Entries by the number of their text, divided into chunks. */
+	/** All entries, divided into chunks. `index / EntriesPerChunk` is the chunk that contains an entry. */
 	TAtomic<const FEntry**> Chunks[MaxChunks] = {};
 	TAtomic<uint32> NextIndex{FirstFreeIndex};
 };

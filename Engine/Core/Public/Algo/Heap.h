@@ -30,7 +30,7 @@ namespace Algo::Private
 		}
 	}
 
-	/** Moves the element at `index` up until its parent does not come after it. Returns the new index. */
+	/** Restores the heap order: moves the element at `index` toward the top while it comes before its parent. Returns the new index. */
 	template <typename T, typename SizeType, typename Predicate>
 	SizeType SiftUp(T* items, SizeType index, Predicate& before)
 	{

@@ -34,7 +34,7 @@ protected:
 
 private:
 	struct FRun;
-	/** Shared with the task queue, which may still hold the run after it was canceled and this object was deleted. */
+	/** Shared with the task queue, which may still contain canceled work after this object was deleted. */
 	TSharedPtr<FRun> Run;
 };
 

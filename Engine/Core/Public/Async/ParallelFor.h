@@ -23,10 +23,10 @@ namespace UE::ParallelFor
 }
 
 /**
- * Calls body(index) for 0 to count - 1 on the worker threads, and returns when all calls have returned.
+ * Calls body(index) for each index from 0 to count - 1 on the worker threads, and returns when all calls have returned.
  *
- * IsInGameThread() is false in every body, because the game thread only waits. Calls may be nested and may be made on any
- * thread. Results must not depend on which thread runs an item, because the number of workers differs between computers.
+ * Inside `body`, IsInGameThread() always returns false, because the game thread only waits. Any thread may call ParallelFor, and `body` may
+ * call it, too. Results must not depend on which thread runs an item, because the number of workers differs between computers.
  */
 template <typename Body>
 void ParallelFor(

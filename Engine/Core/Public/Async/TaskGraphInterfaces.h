@@ -57,7 +57,7 @@ public:
 };
 
 /**
- * Runs the game thread tasks that are queued now. Tasks that they post wait for the next call. The engine calls this once a
+ * Runs the game thread tasks that are queued now. Tasks that are posted during this call run in the next call. The engine calls this once a
  * frame, never during a tick or a ParallelFor.
  */
 ENGINE_API void PumpGameThreadTasks();

@@ -16,7 +16,7 @@ namespace UE::Containers
 
 	/** Returns the new capacity for `count` more elements. Fatal if the array would get more than `most` elements. */
 	ENGINE_API int64 GetMaxToGrowTo(int64 num, int64 count, int64 most, SIZE_T elementSize);
-	/** Returns true if shrinking the array would free much memory. */
+	/** Returns true if much of the array's memory is unused. */
 	inline bool IsSparse(int64 num, int64 max)
 	{
 		return max - num > 64 && num < max / 3;
@@ -528,7 +528,7 @@ public:
 		return removed;
 	}
 
-	/** Removes all elements and keeps the memory. Reserves memory for `newMax` elements. */
+	/** Removes all elements and keeps the memory. Allocates more memory if there is not enough for `newMax` elements. */
 	void Reset(SizeType newMax = 0)
 	{
 		const SizeType old = ArrayNum;

@@ -22,7 +22,7 @@ public:
 
 	TArrayView() = default;
 	TArrayView(T* items, SizeType count) : Items(items), Count(count) { check(count >= 0); }
-	/** Creates a view of an array, a plain array or another view. */
+	/** Creates a view of a TArray, a C array or another view. */
 	template <UE::Containers::CRangeOf<T> Range>
 	TArrayView(Range&& range) : Items(::GetData(range)), Count(SizeType(::GetNum(range)))
 	{

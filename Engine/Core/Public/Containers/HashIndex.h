@@ -12,17 +12,14 @@
 class ENGINE_API FHashIndex
 {
 public:
-	/**
-	 * Entry of the hash table. Collisions are resolved by linear probing: if the home slot of an element is occupied, the element gets the
-	 * next free slot.
-	 */
+	/** Entry of the hash table. If the slot at which the search for an element begins is occupied, the element gets the next free slot. */
 	struct FSlot
 	{
 		uint32 Hash;
 		int32 Place;
 	};
 
-	/** Iterate over the slots whose elements may have a certain hash. The search ends at the first slot without a place. */
+	/** Return the first and the next slot in which an element with this hash can be. The search ends at the first empty slot. */
 	const FSlot* GetFirst(uint32 hash) const { return Slots + GetHome(hash); }
 	const FSlot* GetNext(const FSlot* slot) const { return slot == Slots + GetMask() ? Slots : slot + 1; }
 
@@ -33,9 +30,9 @@ public:
 	bool IsFull() const { return End == Max; }
 	bool HasHoles() const { return NumHoles != 0; }
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
-	/** Returns `place` if it contains an element, otherwise the next place that does. Returns the end if there is none. */
+	/** Returns the first place at or after `place` that contains an element. If there is none, returns the end. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
-	/** Finds the next run of used places: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
+	/** Finds the next group of used places without a gap: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
 	bool FindRun(int32& begin, int32& end) const;
 
 	/** Assigns the next free place, which is at the index End, to a new element. */
@@ -48,19 +45,19 @@ public:
 		Enter(hash, End++);
 	}
 	void Vacate(int32 place, uint32 hash);
-	/** Frees all places and keeps the block. */
+	/** Removes all elements from the index and keeps its memory block. */
 	void Reset();
 
 	/** Creates a new, empty block for at least `num` elements, and returns it. The caller has to free the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
 	/**
-	 * Copies the hash table of `other`. Called after the elements were moved to the new block of this index, in the same order and without
-	 * holes.
+	 * Copies the hash table of `other`. Before this call, the caller has moved the elements of `other` to the new block of this index, in
+	 * the same order and without gaps.
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**
-	 * Returns the minimum capacity of the block that replaces a full one. If at least half of the places are holes, the capacity stays the
-	 * same.
+	 * Called when the block is full. Returns the minimum capacity of the next block. The capacity stays the same if at least half of the
+	 * elements were removed.
 	 */
 	int32 GetMaxToGrowTo() const { return Num() > Max / 2 ? Max + 1 : Max; }
 	/** Returns true if a new block for the same elements would be smaller. */
@@ -69,7 +66,10 @@ public:
 
 private:
 	uint32 GetMask() const { return uint32(0xffffffffull >> Shift); }
-	/** Home slot of a hash. Multiplying by the golden ratio spreads hashes that differ in only a few bits. */
+	/**
+	 * Returns the slot at which the search for a hash begins. Multiplying by the golden ratio spreads hashes that differ in only a few
+	 * bits.
+	 */
 	uint32 GetHome(uint32 hash) const { return uint32(uint64(hash * 0x9e3779b9u) >> Shift); }
 	void Enter(uint32 hash, int32 place)
 	{
@@ -81,7 +81,10 @@ private:
 		*const_cast<FSlot*>(slot) = {hash, place};
 	}
 
-	/** One bit for each place, stored behind the slots. Valid only while NumHoles is not 0. */
+	/**
+	 * One bit for each place, which is 1 if the element at this place was removed. Stored behind the slots. Valid only while NumHoles is
+	 * not 0.
+	 */
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
@@ -92,10 +95,10 @@ private:
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;
-	/** Index after the last used place. Equals the number of used places and holes, because holes at the end are not counted. */
+	/** Number of used places, including the holes that removed elements have left. This is also the index of the next free place. */
 	int32 End = 0;
 	int32 Max = 0;
 	int32 NumHoles = 0;
-	/** Number of bits by which a multiplied hash is shifted to get its home slot: 32 minus log2 of the number of slots. */
+	/** The search for an element begins at the slot `hash * constant >> Shift`. Shift is 32 minus log2 of the number of slots. */
 	uint8 Shift = 32;
 };

@@ -49,7 +49,7 @@ public:
 	void Compact() { Pairs.Compact(); }
 	/** Rebuilds the hash table after keys were changed in place. */
 	void Rehash() { Pairs.Rehash(); }
-	/** Adds a pair even if its key exists already, as TSet::AddDuplicate does. */
+	/** Adds a pair without checking whether its key already exists. */
 	FSetElementId AddDuplicate(ElementType&& pair) { return Pairs.AddDuplicate(static_cast<ElementType&&>(pair)); }
 
 	bool Contains(const KeyType& key) const { return Pairs.Contains(key); }

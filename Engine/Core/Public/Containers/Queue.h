@@ -90,7 +90,9 @@ private:
 	{
 		TAtomic<FNode*> Next = nullptr;
 	};
-	/** Node of a queued item. After the item is removed, the node stays as the anchor. */
+	/**
+	 * Node of a queued item. When the item is removed, the node stays in the queue, because the queue needs one node before its first item.
+	 */
 	struct FItemNode : FNode
 	{
 		template <typename Source>

@@ -149,7 +149,7 @@ public:
 		}
 	}
 
-	/** Returns an upper limit for the ids in use. Not every id below this limit is valid, because elements may have been removed. */
+	/** Returns a number that is greater than all valid ids. Some smaller ids are invalid if elements were removed. */
 	int32 GetMaxIndex() const { return Places.GetEnd(); }
 	bool IsValidId(FSetElementId id) const { return Places.IsTaken(id.AsInteger()); }
 	T& operator[](FSetElementId id)
@@ -206,7 +206,10 @@ public:
 	}
 	T& FindOrAdd(const T& item, bool* wasThere = nullptr) { return FindOrEmplace(item, wasThere); }
 	T& FindOrAdd(T&& item, bool* wasThere = nullptr) { return FindOrEmplace(static_cast<T&&>(item), wasThere); }
-	/** Returns the element with this key. If there is none, constructs a new element from `args`, which must result in this key. */
+	/**
+	 * Returns the element with this key. If there is none, constructs a new element from `args`. The key of the new element must equal
+	 * `key`.
+	 */
 	template <typename ComparableKey, typename... Args>
 	T& FindOrEmplaceByHash(uint32 hash, const ComparableKey& key, Args&&... args)
 	{
@@ -303,7 +306,7 @@ public:
 			Rebuild(Num());
 		}
 	}
-	/** Removes the unused places that removed elements have left. */
+	/** Closes the gaps that removed elements have left in memory. */
 	void Compact()
 	{
 		if (Places.HasHoles())
@@ -479,7 +482,7 @@ private:
 		Places.Take(hash);
 		return place;
 	}
-	/** Replaces an element. The old element is destroyed last, when the set is consistent again, because its destructor may use the set. */
+	/** Replaces an element. Destroys the old element last, because its destructor may use the set. */
 	static void Replace(T& item, T&& next)
 	{
 		[[maybe_unused]] T old(static_cast<T&&>(item));
@@ -503,7 +506,7 @@ private:
 		}
 	}
 
-	/** Moves all elements to a new block for at least `max` elements, without holes. */
+	/** Moves all elements to a new block for at least `max` elements, without the unused places of removed elements. */
 	void Rebuild(int32 max)
 	{
 		TSet old(static_cast<TSet&&>(*this));
@@ -529,7 +532,7 @@ private:
 			Places.TakeFrom(other.Places);
 		}
 	}
-	/** Rebuilds the hash index from the keys. There must be no holes. */
+	/** Rebuilds the hash index from the keys. All places must be used, so Compact has to be called first. */
 	void Reindex()
 	{
 		const int32 num = Num();
@@ -540,7 +543,7 @@ private:
 		}
 	}
 
-	/** Takes the block of `other`. This set must not own a block. */
+	/** Takes over the memory block of `other`, which is empty afterwards. This set must not own a block. */
 	void TakeFrom(TSet& other)
 	{
 		Items = Exchange(other.Items, nullptr);

@@ -221,7 +221,7 @@ public:
 		return Make(UE::Delegates::TSharedOwner<T, Mode>{object, address},
 			UE::Delegates::BindMethod(address, method, static_cast<Bound&&>(bound)...));
 	}
-	/** Binds a method of an object that is held by a shared pointer. For code in the object's own methods: CreateSP(this, ...). */
+	/** Binds a method of an object that is held by a shared pointer. Used by the object itself: CreateSP(this, ...). */
 	template <typename T, CMethod Method, typename... Bound>
 	static TDelegate CreateSP(T* object, Method method, Bound&&... bound)
 	{
@@ -485,7 +485,10 @@ private:
 		}
 	};
 
-	/** A running call. Listeners keep their index until the last running call has ended. This call then removes the nulls from the list. */
+	/**
+	 * A running call of the delegate. While calls are running, removed listeners are only replaced with null, so that no index changes. The
+	 * last call removes these nulls when it ends.
+	 */
 	class FCall
 	{
 	public:

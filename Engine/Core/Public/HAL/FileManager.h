@@ -11,9 +11,9 @@ enum EFileWrite : uint32
 {
 	FILEWRITE_None = 0x00,
 	FILEWRITE_EvenIfReadOnly = 0x04,
-	/** Appends to the existing content, in place. */
+	/** Appends to the existing file instead of replacing it. */
 	FILEWRITE_Append = 0x08,
-	/** Writes in place, so that other programs can read the file while it grows. */
+	/** Writes directly to the file instead of to a temporary file, so that other programs can read the file while it grows. */
 	FILEWRITE_AllowRead = 0x10,
 	/** Allows only the user who runs the program to read the file. Used for keys and account data. */
 	FILEWRITE_OwnerOnly = 0x1000,

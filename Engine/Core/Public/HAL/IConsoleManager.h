@@ -70,7 +70,7 @@ protected:
 	virtual ~IConsoleObject() = default;
 };
 
-/** Value of a variable. Any thread can read it without a lock. */
+/** Value of a console variable. Any thread can read it without a lock. */
 template <typename T>
 class TConsoleVariableData
 {
@@ -155,17 +155,19 @@ public:
 	}
 
 	/**
-	 * Sets the value, unless a setter with a higher priority has set it before. The variable's listeners are called immediately. Sinks are
-	 * functions that run after any variable has changed. They are called once per frame.
+	 * Sets the value, unless a setter with a higher priority has set it before. Immediately calls the listeners of this variable. Sinks,
+	 * which listen to all variables, are called once per frame.
 	 */
 	virtual void Set(const TCHAR* value, EConsoleVariableFlags setBy = ECVF_SetByCode) = 0;
 	void Set(bool value, EConsoleVariableFlags setBy = ECVF_SetByCode) { Set(value ? TEXT("1") : TEXT("0"), setBy); }
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/** Sets the callback of the variable's owner. Replaces the previous callback. */
+	/** Sets the callback for the code that registered the variable. Replaces the previous callback. Other code uses OnChangedDelegate. */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
-	/** Returns the delegate for all listeners other than the owner. They are called after the value has changed. */
+	/**
+	 * Returns the delegate for all code that did not register the variable itself. Its listeners are called after the value has changed.
+	 */
 	virtual FConsoleVariableMulticastDelegate& OnChangedDelegate() = 0;
 
 	IConsoleVariable* AsVariable() final { return this; }
@@ -237,8 +239,8 @@ public:
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
 	/**
-	 * Ends one registration of an object, which can be registered several times. When its last registration ends, the name can no longer be
-	 * found. Pointers to the object stay valid.
+	 * An object can be registered several times. When this function was called for each registration, the name can no longer be found.
+	 * Pointers to the object stay valid.
 	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 
@@ -249,10 +251,13 @@ public:
 	virtual void ForEachConsoleObjectThatStartsWith(
 		const FConsoleObjectVisitor& visitor, const TCHAR* prefix = TEXT("")) const = 0;
 
-	/** Registers a sink. A sink runs on the game thread, once in each frame in which variables changed, and never inside Set. */
+	/**
+	 * Registers a sink. This is a callback that runs once in each frame in which console variables were changed. It runs on the game
+	 * thread, and never inside Set.
+	 */
 	virtual FConsoleVariableSinkHandle RegisterConsoleVariableSink_Handle(const FConsoleCommandDelegate& sink) = 0;
 	virtual void UnregisterConsoleVariableSink_Handle(FConsoleVariableSinkHandle handle) = 0;
-	/** Runs the sinks if any variable has changed since the last call. The engine calls this function once a frame. */
+	/** Calls all sinks if any variable has changed since the last call. The engine calls this function once per frame. */
 	virtual void CallAllConsoleVariableSinks() = 0;
 
 	/**

@@ -39,8 +39,8 @@ public:
 	static FText FromName(const FName& name);
 	static FText AsCultureInvariant(FString text);
 	/**
-	 * Returns the text with this key in a string table. It is looked up each time it is read. If the entry is missing, a placeholder is
-	 * displayed.
+	 * Returns the text with this key in a string table. The table is searched each time the text is read. If the entry is missing, a
+	 * placeholder is displayed.
 	 */
 	static FText FromStringTable(
 		const FName& tableId, const FString& key, EStringTableLoadingPolicy policy = EStringTableLoadingPolicy::FindOrLoad);

@@ -48,7 +48,7 @@ struct ENGINE_API FLinearColor
 	/** Returns a random color that depends only on the seed. */
 	static FLinearColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns "(R=%f,G=%f,B=%f,A=%f)". */
+	/** Returns the color as text, for example "(R=1.000000,G=0.500000,B=0.000000,A=1.000000)". */
 	FString ToString() const;
 };
 
@@ -92,7 +92,7 @@ struct ENGINE_API FColor
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);
 
-	/** Returns "(R=%i,G=%i,B=%i,A=%i)". */
+	/** Returns the color as text, for example "(R=255,G=128,B=0,A=255)". */
 	FString ToString() const;
 };
 

@@ -149,7 +149,7 @@ struct ENGINE_API FMath
 	static int64 FloorToInt64(double value) { return TruncToInt64(FloorToDouble(value)); }
 	static int32 CeilToInt(float value) { return TruncToInt(CeilToFloat(value)); }
 	static int32 CeilToInt(double value) { return TruncToInt(CeilToDouble(value)); }
-	/** Rounds to the nearest integer. Halves are rounded up, also below zero: -1.5 gives -1. */
+	/** Rounds to the nearest integer. A value halfway between two integers is rounded up, even if it is negative: -1.5 gives -1. */
 	static int32 RoundToInt(float value) { return TruncToInt(RoundToFloat(value)); }
 	static int32 RoundToInt(double value) { return TruncToInt(RoundToDouble(value)); }
 	static int64 RoundToInt64(double value) { return TruncToInt64(RoundToDouble(value)); }
@@ -160,15 +160,18 @@ struct ENGINE_API FMath
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
 	/**
-	 * Rounds halves up. Large values are returned unchanged: floats from 2^23 and doubles from 2^52 on are always integers, and adding 0.5
-	 * could change them.
+	 * Rounds to the nearest integer. A value halfway between two integers is rounded up. Large values are returned unchanged, because
+	 * floats from 2^23 and doubles from 2^52 on are always integers.
 	 */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
 	/** Returns the fractional part: the difference between the value and the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
-	/** Rounds to the nearest multiple of `grid`, halves up. Returns the value itself if `grid` is 0. */
+	/**
+	 * Rounds to the nearest multiple of `grid`. A value halfway between two multiples is rounded up. Returns the value itself if `grid` is
+	 * 0.
+	 */
 	static float GridSnap(float value, float grid);
 	static double GridSnap(double value, double grid);
 	template <typename A, typename B>
@@ -291,12 +294,12 @@ struct ENGINE_API FMath
 
 	// Random numbers. All functions use the same sequence of numbers, and any thread may call them.
 
-	/** Returns a number from 0 to 32767. */
+	/** Returns a random number from 0 to 32767. */
 	static int32 Rand();
 	static void RandInit(int32 seed);
-	/** Returns a number from 0 to 1, both included. */
+	/** Returns a random number from 0 to 1, including both limits. */
 	static float FRand();
-	/** Returns 0 to limit - 1, or 0 for limits below 1. */
+	/** Returns a random number from 0 to limit - 1. Returns 0 if `limit` is less than 1. */
 	static int32 RandHelper(int32 limit);
 	/** Returns a random number from `min` to `max`, including both limits. Returns `min` if `max` is lower. */
 	static int32 RandRange(int32 min, int32 max);
@@ -313,8 +316,8 @@ struct ENGINE_API FMath
 	// Lines, planes and boxes
 
 	/**
-	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. If the boxes touch from
-	 * the start, it is 0.
+	 * Finds where a moving box of half size `extent` first touches `box`. `outTime` is 0 at `start` and 1 at `end`. If the boxes already
+	 * touch at the start, `outTime` is 0.
 	 */
 	static bool LineExtentBoxIntersection(const FBox& box, const FVector& start, const FVector& end, const FVector& extent,
 		FVector& outLocation, FVector& outNormal, float& outTime);

@@ -19,14 +19,14 @@ struct ENGINE_API FRandomStream
 	/** Starts the sequence again from the initial seed. */
 	void Reset() const { Seed = uint32(InitialSeed); }
 
-	/** Returns a number in [0, 1). */
+	/** Returns a random number that is at least 0 and less than 1. */
 	float GetFraction() const
 	{
 		MutateSeed();
 		return __builtin_bit_cast(float, 0x3F800000u | Seed >> 9) - 1.f;
 	}
 	float FRand() const { return GetFraction(); }
-	/** Returns 0 to limit - 1, or 0 for limits below 1. */
+	/** Returns a random number from 0 to limit - 1. Returns 0 if `limit` is less than 1. */
 	int32 RandHelper(int32 limit) const;
 	/** Returns a random number from `min` to `max`, including both limits. */
 	int32 RandRange(int32 min, int32 max) const;

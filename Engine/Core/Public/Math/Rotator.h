@@ -53,7 +53,7 @@ namespace UE::Math
 		bool Equals(const TRotator& r, T tolerance = T(1.e-4)) const { return (*this - r).IsNearlyZero(tolerance); }
 		bool ContainsNaN() const { return !FMath::IsFinite(Pitch) || !FMath::IsFinite(Yaw) || !FMath::IsFinite(Roll); }
 
-		/** Returns the direction of the X axis. */
+		/** Returns the direction in which the X axis points after this rotation. */
 		TVector<T> Vector() const;
 		TQuat<T> Quaternion() const;
 		TRotator GetInverse() const;
@@ -62,7 +62,7 @@ namespace UE::Math
 		/** Returns roll, pitch and yaw, in this order. */
 		constexpr TVector<T> Euler() const { return {Roll, Pitch, Yaw}; }
 
-		/** Returns "P=%f Y=%f R=%f". */
+		/** Returns the angles as text, for example "P=10.000000 Y=90.000000 R=0.000000". */
 		FString ToString() const;
 		/** Returns "R(0)", or only the angles that are not 0: "R(P=1.00, Y=90.00)". */
 		FString ToCompactString() const;

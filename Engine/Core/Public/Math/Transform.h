@@ -29,8 +29,8 @@ namespace UE::Math
 		}
 		TTransform(const TRotator<T>& rotation, const TVector<T>& translation, const TVector<T>& scale = TVector<T>(1, 1, 1));
 		/**
-		 * Creates a transform that maps points in the same way as the matrix, but without shear. If the matrix mirrors, the transform has a
-		 * negative scale.
+		 * Creates a transform from a matrix. Shear is left out, because a transform cannot express it. If the matrix mirrors, the transform
+		 * has a negative scale.
 		 */
 		explicit TTransform(const TMatrix<T>& matrix);
 		template <typename U>

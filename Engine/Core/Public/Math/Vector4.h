@@ -31,7 +31,7 @@ namespace UE::Math
 		constexpr bool operator==(const TVector4&) const = default;
 		constexpr T operator[](int32 i) const { return i == 0 ? X : i == 1 ? Y : i == 2 ? Z : W; }
 
-		/** Returns "X=%3.3f Y=%3.3f Z=%3.3f W=%3.3f". */
+		/** Returns the values as text, for example "X=1.000 Y=2.500 Z=0.000 W=1.000". */
 		FString ToString() const;
 	};
 

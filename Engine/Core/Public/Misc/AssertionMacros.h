@@ -70,7 +70,7 @@ namespace UE::Assert
 /** Stops the program with an error. Used in virtual functions that a subclass has to override. */
 #define unimplemented() ::UE::Assert::Fail("!\"Unimplemented function called\"", __FILE__, __LINE__)
 
-/** Checks that are too slow for the game. They are evaluated only in test builds, but have to compile in all builds. */
+/** Checks that are too slow for the game. They run only in builds with a sanitizer, but have to compile in all builds. */
 #ifdef __SANITIZE_ADDRESS__
 	#define DO_GUARD_SLOW 1
 #elif defined(__has_feature)

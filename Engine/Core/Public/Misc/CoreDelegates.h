@@ -29,9 +29,9 @@ struct ENGINE_API FCoreDelegates
 
 	/** Called before the program exits, while all objects still exist. */
 	static TMulticastDelegate<void()> OnPreExit;
-	/** Collects messages to show on the screen. */
+	/** Called to find all messages to show on the screen. Listeners add their messages to the map. */
 	static TMulticastDelegate<void(FSeverityMessageMap&)> OnGetOnScreenMessages;
-	/** Collects all objects that use graphics memory. */
+	/** Called to find all objects that use graphics memory. Listeners add their objects to the array. */
 	static TMulticastDelegate<void(TArray<FGraphicsResource>&)> OnGetGraphicsResources;
 	/**
 	 * Called after a saved game was loaded. `isEdited` is true if the file was changed after the game had written it. Also called with

@@ -20,7 +20,9 @@ public:
 	static FString GetLongPackagePath(const FString& packageName);
 	static bool IsShortPackageName(const FString& name);
 
-	/** Returns true if the name begins with a mounted root and contains only valid characters. */
+	/**
+	 * Returns true if the name begins with the root of a mounted content folder, for example "/Game/", and contains only valid characters.
+	 */
 	static bool IsValidLongPackageName(const FString& name, bool includeReadOnlyRoots = false, FText* outReason = nullptr);
 	/** Returns true if the path names an object in a package: "/Root/Package.Object". */
 	static bool IsValidObjectPath(const FString& objectPath, FText* outReason = nullptr);

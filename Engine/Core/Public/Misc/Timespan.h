@@ -31,7 +31,7 @@ struct ENGINE_API FTimespan
 	static constexpr FTimespan Zero() { return {}; }
 	static constexpr FTimespan MinValue() { return FTimespan(INT64_MIN); }
 	static constexpr FTimespan MaxValue() { return FTimespan(INT64_MAX); }
-	// Rounded to the nearest tick
+	// The results are rounded to the nearest tick.
 	static FTimespan FromDays(double days);
 	static FTimespan FromHours(double hours);
 	static FTimespan FromMinutes(double minutes);

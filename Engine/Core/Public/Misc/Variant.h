@@ -41,8 +41,8 @@ public:
 	template <typename T>
 	T GetValue() const;
 	/**
-	 * Returns the value, or `otherwise` if the variant is empty or contains another type. For data that players or other computers can
-	 * influence.
+	 * Returns the value, or `otherwise` if the variant is empty or contains another type. Use this function for data that players or other
+	 * computers can influence.
 	 */
 	template <typename T>
 	T GetValueOr(T otherwise) const
@@ -52,7 +52,7 @@ public:
 
 	bool operator==(const FVariant& other) const { return Type == other.Type && Value == other.Value; }
 
-	/** Format: type and number of bytes as int32, then the bytes. */
+	/** Writes or reads the type and the number of bytes, each as an int32, and then the bytes. */
 	friend ENGINE_API FArchive& operator<<(FArchive& archive, FVariant& variant);
 
 private:

@@ -27,7 +27,7 @@ struct FPackageFileVersion
 	{
 	}
 
-	/** Version number of an older scheme. It no longer changes. */
+	/** Old version number, which no longer changes. New versions have a higher ObjectVersion. */
 	int32 LegacyVersion = 522;
 	int32 ObjectVersion = 1009;
 
@@ -40,8 +40,8 @@ class ENGINE_API FArchiveState
 {
 public:
 	/**
-	 * If both IsLoading and IsSaving return false, the archive only reads the values of objects. Serialization code must not change these
-	 * values.
+	 * If both IsLoading and IsSaving return false, the archive only examines the values of objects, for example to find references.
+	 * Serialization code must not change these values.
 	 */
 	bool IsLoading() const { return ArIsLoading; }
 	bool IsSaving() const { return ArIsSaving; }
@@ -57,8 +57,8 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * Returns the version of a module's data in this archive. This is the version that was set, or the newest registered version if none
-	 * was set. -1 if the key is not registered.
+	 * Returns the version of a data format in this archive. `key` identifies the format. This is the version that was set, or the newest
+	 * registered version if none was set. -1 if the key is not registered.
 	 *
 	 * After a call of SetCustomVersions, the result for a key that is missing in the table is -1, because its data is older than every
 	 * version.
@@ -70,7 +70,7 @@ public:
 	 * version.
 	 */
 	void SetCustomVersions(const FCustomVersionArray& table);
-	/** Returns the versions that were set until now. After saving, this table has to be stored together with the data. */
+	/** Returns the versions of the data in this archive. After saving, this table has to be stored together with the data. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
 
 protected:
@@ -138,8 +138,8 @@ public:
 	virtual FArchive& operator<<(FSoftObjectPath& value);
 
 	/**
-	 * Has to be called before a module serializes data that depends on its version. When saving, the module's newest version is stored,
-	 * unless another version was set.
+	 * Has to be called before code serializes data whose format has versions. `key` identifies the format. When saving, its newest version
+	 * is stored, unless another version was set.
 	 */
 	virtual void UsingCustomVersion(const FGuid& key);
 
@@ -154,9 +154,9 @@ public:
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Reads or writes up to 131072 bytes as one compressed block. The compressed bytes are passed to Serialize of this archive. If
-	 * Serialize of a subclass calls this function, Serialize is called again during this call, and must not compress these bytes once more.
-	 * All values of `format` select the same codec.
+	 * Compresses up to 131072 bytes and passes them to Serialize of this archive, or reads such a block. If Serialize of a subclass calls
+	 * this function, it has to recognize the inner call of Serialize, and must not compress these bytes again. All values of `format`
+	 * select the same codec.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
@@ -185,8 +185,8 @@ public:
 	 */
 	bool AcceptCount(int64 count, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Returns the number of elements for which memory is allocated at first. So an invalid number of elements cannot allocate much more
-	 * memory than there is data.
+	 * Returns the number of elements for which memory is allocated in the first step. `count` may be invalid, so memory is allocated in
+	 * several steps while the data is read.
 	 */
 	int64 GetLoadStep(int64 count, int64 elementSize)
 	{

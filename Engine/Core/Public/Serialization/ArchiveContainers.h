@@ -11,7 +11,10 @@
 #include "Templates/Tuple.h"
 #include "Templates/Utility.h"
 
-/** Minimum size of a value of this type in an archive, used to check counts. */
+/**
+ * Minimum number of bytes that a value of this type takes in an archive. If an array has more elements than the remaining bytes can
+ * contain, the data is invalid.
+ */
 template <typename T>
 inline constexpr int64 TMinArchiveBytes = CArchiveNumber<T> ? int64(sizeof(T)) : 1;
 template <>

@@ -29,7 +29,7 @@ ENGINE_API FArchive& operator<<(FArchive& archive, FTransform& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FBox& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FBoxSphereBounds& value);
 
-/** Stored as floats, whatever the version of the archive. */
+/** Always stored as floats, even in archives that store other vectors as doubles. */
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector3f& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FVector2f& value);
 ENGINE_API FArchive& operator<<(FArchive& archive, FRotator3f& value);

@@ -17,9 +17,10 @@ struct FCustomVersion
 using FCustomVersionArray = TArray<FCustomVersion, TInlineAllocator<2>>;
 
 /**
- * Registers a key for the data of a module, with the newest version. Has to be a global object in the module that owns the data.
+ * Registers the newest version of a module's data format. The key identifies the format. Has to be a global object in the module that owns
+ * the data.
  *
- * Find needs no lock, because serialization code calls it very often and on many threads.
+ * Find uses no lock, because serialization code calls it very often and on many threads.
  */
 class ENGINE_API FCustomVersionRegistration
 {

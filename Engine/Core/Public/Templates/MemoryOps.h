@@ -57,7 +57,10 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 	}
 }
 
-/** Returns true if elements of this type are moved by copying their bytes. Always true for types that can be neither moved nor copied. */
+/**
+ * Returns true if elements of this type are moved by copying their bytes. Types that can be neither moved nor copied are always moved in
+ * this way.
+ */
 template <typename T>
 constexpr bool MovesAsBytes()
 {

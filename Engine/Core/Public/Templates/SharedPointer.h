@@ -93,7 +93,7 @@ namespace UE::SharedPointers
 		TAtomic<int32> Watchers = 1;
 	};
 
-	/** Controller of an object that was allocated separately. */
+	/** Reference counter of an object that was allocated separately. */
 	template <typename T, typename Deleter>
 	class TControllerWithDeleter final : public FController
 	{
@@ -106,7 +106,7 @@ namespace UE::SharedPointers
 		[[no_unique_address]] Deleter Delete;
 	};
 
-	/** Controller that contains the object, so that both need only one allocation. */
+	/** Reference counter that contains the object, so that both need only one allocation. */
 	template <typename T>
 	class TControllerWithObject final : public FController
 	{
@@ -134,8 +134,8 @@ namespace UE::SharedPointers
 	struct FPointerAccess;
 
 	/**
-	 * Stores the controller in objects whose class derives from TSharedFromThis. For all other objects, an overload is called that does
-	 * nothing.
+	 * Stores the reference counter in an object whose class derives from TSharedFromThis, so that the object can create shared pointers to
+	 * itself. For other objects, an overload is called that does nothing.
 	 */
 	template <ESPMode Mode, typename T>
 	void EnableSharedFromThis(FController* controller, const TSharedFromThis<T, Mode>* object)

@@ -22,7 +22,10 @@ enum EFindName
 	FNAME_Add,
 };
 
-/** Convert between the number in a suffix such as "_3" and the number that the FName stores for it. */
+/**
+ * Convert between the number in a suffix such as "_3" and the number that the FName stores for it. The stored number is greater by 1,
+ * because 0 means that there is no suffix.
+ */
 #define NAME_NO_NUMBER_INTERNAL 0
 #define NAME_INTERNAL_TO_EXTERNAL(x) ((x)-1)
 #define NAME_EXTERNAL_TO_INTERNAL(x) ((x) + 1)
@@ -44,7 +47,7 @@ public:
 	FName(const TCHAR* text, EFindName find = FNAME_Add) : FName(FStringView(text), find) {}
 	FName(const ANSICHAR* text, EFindName find = FNAME_Add);
 	explicit FName(FStringView text, EFindName find = FNAME_Add);
-	/** Creates a name from a text and a number. The text is not searched for a suffix. */
+	/** Creates a name from a text and a number. A suffix such as "_3" in the text stays part of the text. */
 	FName(const TCHAR* text, uint32 number);
 	constexpr FName(const FName& text, uint32 number) : ComparisonIndex(text.ComparisonIndex), Number(number) {}
 

@@ -61,7 +61,7 @@ void UReplicationGraphNode_GridCell::RemoveDynamicActor(const FNewReplicatedActo
 void UReplicationGraphNode_GridCell::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
 	Super::GatherActorListsForConnection(params);
-	// If DynamicNode was set directly, it may be missing in AllChildNodes. The base function does not gather from it in this case.
+	// The base function gathers only from the nodes in AllChildNodes. DynamicNode is not among them if it was assigned directly.
 	if (DynamicNode && !AllChildNodes.Contains(DynamicNode))
 	{
 		DynamicNode->GatherActorListsForConnection(params);

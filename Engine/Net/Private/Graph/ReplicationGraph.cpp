@@ -19,7 +19,7 @@ void UNetReplicationGraphConnection::OfferSleepingActor(FActorRepListType actor)
 	FConnectionReplicationActorInfo& info = served.GetForClient(client.Slot).GraphInfo;
 	if (client.FindSent(served))
 	{
-		// The client has the actor. If the actor has just become dormant, the client may not have its last changes yet.
+		// The client already has the actor. Offers it again, unless the client also has its latest changes.
 		info.bDormantOnConnection ? void() : OfferChangedActor(actor);
 	}
 	else if (!Exchange(info.bIsAwaited, true))

@@ -59,7 +59,7 @@ void FBitReader::SerializeBits(void* data, int64 lengthBits)
 	else
 	{
 		int64 bits = lengthBits;
-		// The 64 bits need not begin at a byte boundary. They always lie within one word and the byte after it.
+		// Copies 64 bits at a time. They may begin in the middle of a byte, so they are read from 8 bytes and the byte after them.
 		for (; bits >= 64; bits -= 64, source += 8, target += 8)
 		{
 			uint64 word;

@@ -24,12 +24,12 @@ public:
 	{
 		Ask,
 		Cookie,
-		/** Client: returns the cookie to the server. A packet follows in the same datagram. */
+		/** Client: returns the cookie that the server has sent. A packet follows in the same datagram. */
 		Show,
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: the answer to a packet or cookie that the server cannot assign to a connection.
+		 * Server: answers a packet or cookie that belongs to none of its connections.
 		 *
 		 * For a packet of an unknown connection, FMessage::Attempt is the session id. For a cookie that is too old or comes from an earlier
 		 * server, FMessage::Attempt is the number that the client has sent.
@@ -48,7 +48,7 @@ public:
 	struct FMessage
 	{
 		EStep Step = EStep::Ask;
-		/** Number that the client has chosen for this attempt. */
+		/** Number that the client has chosen for this attempt to connect. */
 		uint64 Attempt = 0;
 		FCookie Cookie;
 	};
@@ -58,9 +58,12 @@ public:
 
 	static bool IsHandshake(TConstArrayView<uint8> datagram);
 	static bool Read(TConstArrayView<uint8> datagram, FMessage& outMessage);
-	/** Returns the datagram for a message. An answer is never longer than its request. */
+	/**
+	 * Returns the datagram for a message. The answer of a server is never longer than the request, so that nobody can use the server to
+	 * send large amounts of data to other computers.
+	 */
 	static TArray<uint8> Write(const FMessage& message);
-	/** Returns the packet that follows the cookie in a datagram with the step Show. */
+	/** Returns the packet that follows the cookie. Only for datagrams with EStep::Show. */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 

@@ -25,20 +25,22 @@ namespace
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
 	/**
-	 * Used on connections that lose packets. A packet with a short part of the stream also repeats earlier bytes, up to this total size. So
-	 * the loss of a single packet causes no delay.
+	 * Used on connections that lose packets. If a packet contains only few bytes of the stream, it also repeats earlier ones, up to this
+	 * total size. So the loss of a single packet causes no delay.
 	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
 	/** If nothing else is sent for this time, the last bytes of the stream are sent again. */
 	constexpr double RepeatSeconds = 0.03;
 	/**
-	 * If an answer is missing and nothing is sent for this time, the other side is asked for an answer. The time is longer on slow
-	 * connections.
+	 * If a packet is not confirmed and nothing is sent for this time, in seconds, an extra packet asks the other side for a confirmation.
+	 * The time is longer on slow connections.
 	 */
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
-	/** Maximum number of unconfirmed bytes, and of received bytes that are stored while earlier bytes are still missing. */
+	/**
+	 * Maximum number of bytes that are sent but not confirmed, and of bytes that are received but stored because earlier bytes are missing.
+	 */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**
 	 * Maximum number of receipts that are reported in one frame. When a lost packet finally arrives, thousands of later messages can become
@@ -207,8 +209,8 @@ void FPacketLink::Flush(double now, TFunctionRef<void(TConstArrayView<uint8>)> s
 			LoseLoose();
 		}
 		const bool hasContent = !isDead && (!Loose.IsEmpty() || HasOrdered());
-		// A lost packet is only noticed when a later packet is confirmed. If nothing else is sent, a probe is sent as this later packet.
-		// While the other side does not answer, probes become rarer.
+		// The loss of a packet is only noticed when a later packet is confirmed. If there is nothing else to send, an extra packet (probe)
+		// serves this purpose. The longer the other side is silent, the rarer the probes become.
 		const double silence = now - LastSendTime;
 		const double patience = FMath::Max3(ProbeSeconds, Lag.GetLongest(), (now - LastReceiveTime) / 8);
 		const bool isProbe = silence >= KeepAliveSeconds || (!UnderWay.IsEmpty() && silence >= patience) ||
@@ -262,7 +264,7 @@ void FPacketLink::WriteHeader(uint32 oldest, bool wantsAnswer)
 	Packet.Reset();
 	uint32 session = Session;
 	uint32 back = (LastNumber - oldest) << 1 | uint32(wantsAnswer);
-	// Answers at most MaxPacketsUnderWay packets, because the other side already counts older packets as lost.
+	// Confirms at most MaxPacketsUnderWay packets. The other side already counts older packets as lost.
 	const uint32 answered = LastReceived > AnswerFrom ? FMath::Min(LastReceived - AnswerFrom, MaxPacketsUnderWay) : 0;
 	uint32 answerBytes = (answered + 7) / 8;
 	Packet << session << LastNumber;
@@ -317,7 +319,7 @@ bool FPacketLink::AddOrdered(FPacket& packet)
 	if (!Lost.IsEmpty())
 	{
 		part = Lost.TakeFirst(uint64(room));
-		// Skips bytes that were considered lost but have arrived late.
+		// Skips bytes that have arrived after they were considered lost.
 		part.Begin = FMath::Max(part.Begin, ArrivedBefore);
 		if (part.Begin >= part.End || ArrivedAhead.Contains(part))
 		{

@@ -12,9 +12,7 @@
 class FStreamPacker;
 class FStreamUnpacker;
 
-/**
- * Identifies the update of an object in a message. The sender of the message gets the receipt back when the message has arrived or is lost.
- */
+/** Identifies the update of one object within a message. The sender gets the receipt back as soon as the message has arrived or is lost. */
 struct FNetReceipt
 {
 	FNetworkGUID Actor;
@@ -22,8 +20,8 @@ struct FNetReceipt
 	FNetworkGUID Object;
 	uint32 Update = 0;
 	/**
-	 * Number of the copy on the client. If the client loses the object and receives it again, the new copy has another number. Receipts for
-	 * earlier copies are ignored.
+	 * Number of the object's copy on the client. If the client loses the object and receives it again, the new copy has another number. The
+	 * server then ignores receipts for earlier copies.
 	 */
 	uint32 Stay = 0;
 };
@@ -35,9 +33,9 @@ struct FLinkBudget
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
-	/** Maximum number of separate parts that are stored while earlier bytes are still missing. */
+	/** Maximum number of separate parts that these bytes can form. There are gaps between the parts. */
 	int32 PartsAhead;
-	/** Maximum number of packets that are read at the same moment. Packets beyond this limit count as lost. */
+	/** Maximum number of packets that are read in one frame. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
 
 	/** Limits for clients that have not joined yet. Large enough for the login. */
@@ -46,7 +44,7 @@ struct FLinkBudget
 	 * Limits for clients that have joined. Their largest messages are previews of a whole row of buildings, which take about a megabyte.
 	 */
 	static const FLinkBudget Player;
-	/** Limits that a client sets for the server. */
+	/** Limits that clients apply to the data from the server. */
 	static const FLinkBudget Server;
 };
 
@@ -87,14 +85,14 @@ public:
 	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
 	~FPacketLink();
 
-	/** Applies the limits for players to the other side from now on. */
+	/** Called when the other side has joined. From now on, the limits for players apply to it. */
 	void Trust();
 
 	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Returns true if data that is queued now would be sent soon. Used by code that can also send its data later. */
+	/** Returns true if data that is queued now can be sent soon. Checked by code that can also send its data later. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
@@ -126,14 +124,14 @@ private:
 		uint64 Begin;
 		uint64 End;
 	};
-	/** Sorted list of parts of the ordered stream. There are gaps between the parts. */
+	/** Separate parts of the ordered stream, sorted by position. Parts that touch each other are merged. */
 	class FRanges
 	{
 	public:
 		void Add(FRange range);
 		/**
-		 * Removes the part that begins at or before `position` and continues after it. Returns the end of this part, or `position` if there
-		 * is none.
+		 * Removes the first part if it begins at or before `position`. Returns the end of this part. If no part was removed, returns
+		 * `position`.
 		 */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
@@ -143,7 +141,7 @@ private:
 		bool IsEmpty() const { return Ranges.IsEmpty(); }
 
 	private:
-		/** Returns the index of the first part that ends at the position or later. */
+		/** Returns the index of the first part that ends at `position` or later. */
 		int32 Find(uint64 position) const;
 
 		TArray<FRange> Ranges;
@@ -206,12 +204,12 @@ private:
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** Adds bytes to the packet that were already sent once and may have been lost. */
+	/** Adds bytes to the packet that were already sent once, because they may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
-	 * Reports all queued loose messages as lost. Called when too many packets are unconfirmed, because the content of loose messages would
-	 * be outdated by the time they are sent.
+	 * Drops all queued loose messages and reports them as lost. Called when too many packets are unconfirmed. The messages would be
+	 * outdated by the time they could be sent.
 	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
@@ -238,7 +236,7 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were sent only once. In this case, repeating them can be useful. */
+	/** True if the last bytes of the stream were sent only once. If the connection loses packets, they are sent again. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
 	/** Share of lost packets among the latest ones. */
@@ -259,7 +257,7 @@ private:
 
 	/** The ordered stream, from the first unconfirmed byte on. */
 	TFifo<uint8> Out;
-	/** Position at which Out begins. */
+	/** Position of the first byte in Out. All earlier bytes have arrived. */
 	uint64 ArrivedBefore = 0;
 	/** Position in the stream up to which everything was sent at least once. */
 	uint64 SentBefore = 0;
@@ -290,8 +288,8 @@ private:
 	uint64 InBefore = 0;
 	FRanges InAhead;
 	/**
-	 * Bytes that were received although earlier bytes are still missing. The first byte has the position InBefore. Only the parts in
-	 * InAhead are valid.
+	 * Bytes that were received although earlier bytes are still missing. The first byte belongs to the position InBefore. InAhead lists the
+	 * parts that have arrived.
 	 */
 	TFifo<uint8> Ahead;
 };

@@ -47,7 +47,7 @@ void FStreamPacker::Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out)
 	constexpr int32 mostInBlock = 0xFFFF;
 	for (int32 begin = 0; begin < bytes.Num(); begin += mostInBlock)
 	{
-		// Header of an uncompressed block: its type, then its length, plain and inverted.
+		// Header of an uncompressed block: block type, length, and length with all bits inverted.
 		const uint16 length = uint16(FMath::Min(bytes.Num() - begin, mostInBlock));
 		const uint8 header[] = {0, uint8(length), uint8(length >> 8), uint8(~length), uint8(~length >> 8)};
 		out.Append(header, sizeof(header));

@@ -19,8 +19,8 @@ public:
 	 */
 	void Pack(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 	/**
-	 * Appends the bytes uncompressed. Needs no compressor, which would take much memory. Allowed only before the first output of Pack in
-	 * the same stream.
+	 * Appends the bytes uncompressed. This needs no FStreamPacker, which would take much memory. Only allowed at the beginning of a stream,
+	 * before the first output of Pack.
 	 */
 	static void Wrap(TConstArrayView<uint8> bytes, TFifo<uint8>& out);
 
@@ -36,8 +36,8 @@ public:
 	~FStreamUnpacker();
 
 	/**
-	 * Decompresses the bytes and passes the result to `take` in small pieces, because a few bytes may become a large amount of data.
-	 * Returns false if the data is invalid or if `take` returns false.
+	 * Decompresses the bytes and passes the result to `take` in small pieces, because the whole result can be very large. Returns false if
+	 * the data is invalid or if `take` returns false.
 	 */
 	bool Unpack(TConstArrayView<uint8> bytes, TFunctionRef<bool(TConstArrayView<uint8>)> take);
 

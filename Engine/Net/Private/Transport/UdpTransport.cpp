@@ -204,7 +204,7 @@ uint32 FUdpTransport::Run()
 		const int32 count = recvmmsg(Socket, headers, batch, BadLine ? MSG_DONTWAIT : MSG_WAITFORONE, nullptr);
 		if (count < 0 && errno != EINTR && errno != EAGAIN)
 		{
-			// The network is down for now, so the thread waits a moment.
+			// Receiving failed, for example because the network is down. The thread waits a moment before it tries again.
 			FPlatformProcess::Sleep(0.001f);
 		}
 		for (int32 index = 0; index < count; ++index)

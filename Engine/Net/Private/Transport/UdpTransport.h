@@ -41,7 +41,10 @@ private:
 	void Stop() override;
 	void SendNow(const FNetAddress& to, TConstArrayView<uint8> datagram) const;
 	void Arrive(const FNetAddress& from, TConstArrayView<uint8> datagram);
-	/** Waits a moment for datagrams, and passes on the datagrams whose simulated delay is over. */
+	/**
+	 * Only used while a bad connection is simulated. Waits up to 1 ms for new datagrams, then passes on the datagrams whose simulated delay
+	 * is over.
+	 */
 	void WaitOnBadLine();
 
 	const int32 Socket;

@@ -45,10 +45,7 @@ public:
 	 */
 	virtual void Close(int32 result = 0, const FString& text = FString());
 	bool IsClosed() const { return bClosed; }
-	/**
-	 * Server: removes the player from the game immediately. After Close, this call is not necessary, because the net driver removes the
-	 * player.
-	 */
+	/** Server: removes the player from the game immediately. Not needed after Close, because the net driver then removes the player. */
 	void CleanUp();
 	/** Number of seconds since the last packet from the other side. */
 	double GetSilence() const;

@@ -124,7 +124,7 @@ private:
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
-	/** Returns true if another client from this address may connect. To make room, a client that has not joined yet can be disconnected. */
+	/** Returns true if another client from this address can connect. If there is no room, disconnects a client that has not joined yet. */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
 	/** Starts the handshake again from the beginning. */

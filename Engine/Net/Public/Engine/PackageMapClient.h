@@ -25,7 +25,7 @@ public:
 
 	/** Returns an invalid GUID if the object cannot be replicated. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;
-	/** Returns null if the object is unknown. This is never logged, because `ignoreMustBeMapped` has no effect. */
+	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect, because an unknown object is never logged. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
 	/** Result of WriteNames. Tells how the message that needs these names has to be sent. */
@@ -55,20 +55,22 @@ public:
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Notes that the other side needs the name that belongs to a GUID. */
+	/** Queues the name that belongs to a GUID for the other side, unless the other side already has it. */
 	void UseName(FNetworkGUID guid) const;
-	/** Removes GUIDs of destroyed objects from Told, a few at a time. */
+	/** Checks a few entries of Told, and removes those whose objects were destroyed. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;
 
-	// Mutable, because functions that only look up a GUID also note that the other side needs the name.
+	// Mutable, because const functions also record which names have to be sent.
 
 	/** GUIDs whose names the other side has, or will receive with the next messages. */
 	mutable TSet<FNetworkGUID> Told;
-	/** GUIDs whose names are not in a batch yet. */
+	/** GUIDs whose names the next call of WriteNames will write. */
 	mutable TArray<FNetworkGUID> NewNames;
-	/** True if something that was written since the last call of WriteNames has to be sent in the ordered stream. */
+	/**
+	 * True if the message that is being written has to be sent in the ordered stream, because it needs names that may not have arrived yet.
+	 */
 	mutable bool bNeedsOrder = false;
 	/** GUIDs whose names were sent but not confirmed, with their batch. */
 	TMap<FNetworkGUID, uint32> UnderWay;

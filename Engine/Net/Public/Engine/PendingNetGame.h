@@ -15,7 +15,7 @@ class ENGINE_API UPendingNetGame : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Receives the client's key for the encryption token in the URL. */
+	/** Called when the game instance has found the encryption key for the token in the URL, or has failed to find it. */
 	void ReceiveKey(const FEncryptionKeyResponse& response);
 
 	UPROPERTY()

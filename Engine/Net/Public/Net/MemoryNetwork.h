@@ -26,7 +26,7 @@ public:
 	/** Opens a port. 0 chooses a free port. Returns null if the port is in use. */
 	TUniquePtr<INetTransport> Open(uint16 port, INetPorter* porter = nullptr);
 	int64 GetBytesSent() const { return BytesSent; }
-	/** Called for each datagram, including lost ones. */
+	/** Called for each datagram that is sent, even if it gets lost. */
 	TFunction<void(uint16 from, uint16 to, TConstArrayView<uint8> bytes)> Watch;
 
 private:

@@ -43,11 +43,11 @@ public:
 	virtual void Send(const FNetAddress& to, TConstArrayView<uint8> datagram) = 0;
 	/** Takes the next received datagram. Returns false if there is none. Game thread only. */
 	virtual bool Receive(FNetAddress& outFrom, TArray<uint8>& outDatagram) = 0;
-	/** Seconds since the transport was opened. Unlike the world's clock, this clock advances by the full length of a long frame. */
+	/** Seconds since the transport was opened. Unlike the world's clock, this clock counts the whole duration of a long frame. */
 	virtual double GetTime() const = 0;
 	/**
-	 * Waits a moment, so that the other side can answer. Returns false in a simulated network, where waiting has no effect because time
-	 * passes only in tests.
+	 * Waits a moment, so that the other side can answer. Returns false in a simulated network. Waiting would have no effect there, because
+	 * time passes only when a test advances it.
 	 */
 	virtual bool WaitForOthers() { return false; }
 

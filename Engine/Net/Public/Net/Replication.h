@@ -44,8 +44,8 @@ struct FDoRepLifetimeParams
 /** Returns the member with this index. */
 ENGINE_API const FProperty* GetReplicatedProperty(UClass* type, int32 repIndex);
 /**
- * Registers a member. The property may come from GetReplicatedProperty or from a search by name. For a fixed array, one entry is added for
- * each element.
+ * Registers a member for replication. For a fixed array, adds one entry for each element. The property can come from GetReplicatedProperty
+ * or from a search by name.
  */
 ENGINE_API void RegisterReplicatedLifetimeProperty(
 	const FProperty* property, TArray<FLifetimeProperty>& outProperties, const FDoRepLifetimeParams& params);

@@ -49,8 +49,8 @@ public:
 	 */
 	virtual bool SerializeObject(FArchive& archive, UClass* type, UObject*& object) { return false; }
 	/**
-	 * Returns true if the other side may create this FName in this process. FNames are never freed, so clients may create only a limited
-	 * number of them.
+	 * Returns true if data from the other side may create this FName in this process. FNames are never freed, so the number that a client
+	 * may create is limited.
 	 */
 	virtual bool MayBringName(FStringView name) { return true; }
 };
@@ -80,7 +80,7 @@ public:
 	FNetBitReader(FNetBitReader& source, int64 numBits) : FBitReader(source, numBits), PackageMap(source.PackageMap) {}
 
 	using FBitReader::operator<<;
-	/** Sets the error flag if the name does not exist here yet and the other side may not create it. */
+	/** Sets the error flag if the name is new in this process and the other side is not allowed to create it. */
 	FArchive& operator<<(FName& value) override;
 	FArchive& operator<<(UObject*& value) override;
 	FArchive& operator<<(FObjectPtr& value) override;
@@ -92,7 +92,10 @@ public:
 	UPackageMap* PackageMap;
 };
 
-/** State that a struct with a delta serializer stores for one connection. A state may contain other states. */
+/**
+ * Describes which data of a struct one connection already has, so that a delta serializer can write only the changes. A state may contain
+ * other states.
+ */
 class INetDeltaBaseState
 {
 public:
@@ -131,8 +134,8 @@ struct FNetDeltaSerializeInfo
 	UStruct* Struct = nullptr;
 
 	/**
-	 * State that the last call stored in NewState. Null in the first call. After a loss, this is the last state that is known to have
-	 * arrived.
+	 * State that the previous call stored in NewState. Null in the first call. If an update was lost, this is the last state that has
+	 * certainly arrived.
 	 */
 	INetDeltaBaseState* OldState = nullptr;
 	/** Receives the new state, which may be the object that OldState points to. */

@@ -86,8 +86,8 @@ namespace
 	}
 
 	/**
-	 * Adds the searchable members with the values that the class will have. The values come from this declaration, from a parent, or from
-	 * the native class.
+	 * Adds the members marked AssetRegistrySearchable, with the values that the class will have after loading. The values come from this
+	 * declaration, from a parent, or from the native class.
 	 */
 	void AddSearchableTags(const FContentDeclaration& declaration, FAssetData& data)
 	{
@@ -352,7 +352,7 @@ UClass* FAssetData::GetClass() const
 
 FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
 {
-	// The type comes from the default object of the native class, and the name is the name of the asset.
+	// The id consists of the type that the default object of the native class defines, and the name of this asset.
 	FString generated;
 	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
 	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);

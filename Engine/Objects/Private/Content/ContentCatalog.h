@@ -22,7 +22,7 @@ struct FContentDeclaration
 	/** Declared members and their values, as in a content file. */
 	FContentValue Body;
 
-	// Parts of a declaration that only C++ can add.
+	// The following members are set only by C++ code, never from a content file.
 	using FSetter = TFunction<void(UObject*)>;
 	struct FFunction
 	{
@@ -35,7 +35,7 @@ struct FContentDeclaration
 	TMap<FString, FSetter> ComponentValues;
 	FCustomVersionArray StoredVersions;
 
-	/** Returns true if a class is declared, and false if an object is declared. */
+	/** Returns true if this declaration is for a class, and false if it is for an object. */
 	bool IsClass() const { return Body.Find(TEXT("parent")) != nullptr; }
 	FName GetClassName() const { return FName(*(AssetName.ToString() + TEXT("_C"))); }
 

@@ -37,7 +37,10 @@ namespace
 		return *bodies;
 	}
 
-	/** Finds a function that a class inherits from its parent or an interface. The class itself could still be incomplete. */
+	/**
+	 * Finds a function that a class inherits from its parent or an interface. Does not search the class itself, because its own functions
+	 * may not be complete yet.
+	 */
 	const UFunction* FindInheritedFunction(const UClass* type, FName name)
 	{
 		const UFunction* function = type->GetSuperClass()->FindFunctionByName(name);
@@ -78,7 +81,7 @@ namespace
 		return type;
 	}
 
-	/** Reports an error if the declaration states another class than the existing component has. */
+	/** Reports an error if the declaration gives the existing component `known` another class. */
 	void CheckClassOfKnown(const FContentValue& component, const UObject* known, FContentErrors& errors)
 	{
 		const FContentValue* const name = component.Find(TEXT("class"));
@@ -316,8 +319,8 @@ void FContentLoader::AddEvent(UClass* type, const FContentValue& event, FContent
 void FContentLoader::AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 	const TCHAR* bodyName, FContentErrors& errors)
 {
-	// A body reads its parameters by their position. If the body was written for another event, it would read memory outside the parameter
-	// block.
+	// Checks whether the body was written for this event. Otherwise it could read memory outside the parameter block, because it finds the
+	// parameters by their position.
 	const UFunction* const inherited = FindInheritedFunction(type, function.Name);
 	const UStruct* const event = inherited ? inherited : function.Parameters;
 	const FScriptBodySignature* const signature = function.Body.Signature;
@@ -532,8 +535,8 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Iterates backwards, because content is added after the content that refers to it. If PostLoad loads further content, the next
-		// iteration of the outer loop handles it.
+		// Iterates backwards, so that PostLoad is called first for content to which other content refers. If PostLoad loads further
+		// content, the next iteration of the outer loop handles it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{

@@ -16,8 +16,8 @@ class FContentLoader
 {
 public:
 	/**
-	 * Loads a package. Returns null if it is not declared. If this function is called while other content is being loaded, some values are
-	 * set only at the end of that load.
+	 * Loads a package. Returns null if it is not declared. If other content is already being loaded, some values of the package are set
+	 * only when that content is complete.
 	 */
 	static UPackage* LoadPackage(FName name);
 	/** Loads an object to which other content refers. The object may get its values later. */
@@ -41,11 +41,11 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
-	/** Adds a function to a class that is not linked yet. Reports an error if the body does not match the function. */
+	/** Adds a function to a class for which Link was not called yet. Reports an error if the body does not match the function. */
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
-	/** Returns the index of the asset in Loaded, or INDEX_NONE if the asset is not part of the current load. */
+	/** Returns the index of the asset in Loaded, or INDEX_NONE if the asset is not being loaded. */
 	static int32 FindLoaded(const UObject* asset);
 	/** Sets the declared values of Loaded[index]. The values of its parent classes are set first. */
 	static void Fill(int32 index);
@@ -55,9 +55,11 @@ private:
 	static void PostLoad(int32 index);
 	static void Finish();
 
-	/** Content that belongs to the current load, in the order in which it was created. Empty between loads. */
+	/** Content that is being loaded, in the order in which it was created. Empty while nothing is being loaded. */
 	static TArray<FLoaded> Loaded;
-	/** Classes whose parent is currently being loaded. Used to detect a class that is its own ancestor. */
+	/**
+	 * Classes whose parent is currently being loaded. If the same class would be added twice, it is its own ancestor, which is an error.
+	 */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;
 };

@@ -190,7 +190,7 @@ private:
 		return quote + 1 == end ? int32(first - line) : INDEX_NONE;
 	}
 
-	/** Returns the innermost open object whose members begin in this column. */
+	/** Returns the index in Nesting of the innermost open object whose members begin in the column `indent`. */
 	int32 FindLevel(int32 indent) const
 	{
 		return Nesting.FindLastByPredicate([indent](const FLevel& open) { return open.Indent == indent; });
@@ -313,7 +313,10 @@ private:
 	SIZE_T ProblemPlace = 0;
 
 	const rapidjson::MemoryStream* Stream = nullptr;
-	/** Offset from positions in the stream to positions in the text. Wraps around if it is negative. */
+	/**
+	 * The position in the text is the position in the stream plus this value. A negative value is stored as a very large number, which has
+	 * the same effect.
+	 */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;
 	SIZE_T Counted = 0;

@@ -47,7 +47,10 @@ namespace
 		return !ar.IsSaveGame() || layout.bSavedWhole || property->HasAnyPropertyFlags(CPF_SaveGame);
 	}
 
-	/** Serializes a numeric member of several structs. The numbers are next to each other in the archive, but not in memory. */
+	/**
+	 * Serializes the same numeric member of many structs. In the archive, these numbers directly follow each other. In memory, the other
+	 * members are between them.
+	 */
 	template <typename T>
 	void SerializeNumberColumn(FArchive& ar, const FRows& values)
 	{
@@ -67,7 +70,7 @@ namespace
 		}
 	}
 
-	/** Serializes one member of a single struct, or of all elements of an array. */
+	/** Serializes one member of a struct. If `values` contains several structs, serializes this member of each of them. */
 	void SerializeMember(FArchive& ar, const FStructLayout::FStored& stored, const FRows& values, const void* defaults = nullptr)
 	{
 		if (values.IsAlone())
@@ -158,7 +161,10 @@ namespace
 		ar << end;
 	}
 
-	/** Reads the tag of the next value. Returns false at the end of the list, or if the data is invalid. */
+	/**
+	 * Reads the tag of the next value, which contains its name, type and size. Returns false at the end of the list, or if the data is
+	 * invalid.
+	 */
 	bool ReadTag(FArchive& ar, FPropertyTag& tag)
 	{
 		tag = FPropertyTag();
@@ -187,7 +193,7 @@ namespace
 	}
 
 	/**
-	 * Finds the property of a tag. Begins the search with the property at index `next`, because the data usually has the same order as the
+	 * Finds the property with this name. Begins the search at the index `next`, because saved values usually have the same order as the
 	 * properties.
 	 */
 	const FStructLayout::FStored* FindStored(const FStructLayout& layout, FName name, int32& next)

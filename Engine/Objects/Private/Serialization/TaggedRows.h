@@ -18,15 +18,15 @@ struct FRows
 };
 
 /**
- * Reads or writes a flag that tells how the structs of an array are stored. If it is true, they are stored by member: one tag, followed by
- * this member of all structs. Structs with custom serialization are stored one by one.
+ * Reads or writes a flag that tells how the structs of an array are stored. If it is true, they are stored member by member, as described
+ * at SerializeRows. Structs with custom serialization are stored one after the other.
  *
  * The flag is necessary to read old data if a struct has gained or lost its custom serialization since then.
  */
 bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
 /**
- * Serializes an array of structs by member: for each member one tag, followed by this member of all structs. The data has at least one byte
- * for each struct, so that a damaged number of structs can be detected.
+ * Serializes an array of structs member by member: the name and type of a member, then the values of this member in all structs, then the
+ * next member. At least one byte is written for each struct, so that an invalid number of structs can be detected.
  */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

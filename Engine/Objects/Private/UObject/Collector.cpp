@@ -82,7 +82,7 @@ void FObjectCollector::ReachRoots(FReferenceFollower& follower, int32 part, int3
 
 void FObjectCollector::ReachStandalone()
 {
-	// Only objects directly inside a package can be standalone.
+	// Only objects directly inside a package can have the flag RF_Standalone.
 	for (int32 package = FObjectPlaces::FirstInner(nullptr); package != INDEX_NONE; package = FObjectPlaces::NextInner(package))
 	{
 		const UObject* const outer = FObjectTable::GetSlot(package).Object.Load(EMemoryOrder::Relaxed);

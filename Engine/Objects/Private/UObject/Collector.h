@@ -12,10 +12,10 @@ class FObjectCollector
 public:
 	explicit FObjectCollector(EObjectFlags keepFlags);
 
-	/** Finds all objects that are reachable from the roots. All other objects are added to the list of dying objects. */
+	/** Finds all objects that are reachable from the roots. All other objects are added to the list of objects to destroy. */
 	void Run();
 
-	/** Frees dying objects until `endTime`. Returns true if none is left. */
+	/** Frees unreachable objects until `endTime`. Returns true if none is left. */
 	static bool Purge(double endTime);
 
 private:
@@ -25,7 +25,10 @@ private:
 	void Follow();
 	void Bury();
 
-	/** Has to be the first member. The transient package is created on first use, which must not happen during the collection. */
+	/**
+	 * Has to be the first member. Its initialization creates the transient package if there is none yet, which must not happen during the
+	 * collection.
+	 */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
 	/** Follows references on the game thread. Other threads have their own FReferenceFollower. */

@@ -12,7 +12,10 @@
 
 namespace
 {
-	/** Keys that code reads by their name, without a reflected member. Null means that all keys of the section are valid. */
+	/**
+	 * Configuration keys that are valid although no reflected member has their name, because code reads them directly. If Key is null, all
+	 * keys of the section are valid.
+	 */
 	constexpr struct
 	{
 		const TCHAR* Section;
@@ -24,7 +27,7 @@ namespace
 		{TEXT("Host"), TEXT("MapOptions")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
 		{TEXT("Internationalization"), TEXT("Culture")},
-		// Copies of invalid values, which ObjectConfig.cpp has stored.
+		// Section in which ObjectConfig.cpp stores copies of invalid values.
 		{TEXT("Unreadable"), nullptr},
 		{TEXT("Core.Log"), nullptr},
 		{TEXT("ConsoleVariables"), nullptr},
@@ -82,7 +85,7 @@ namespace
 		return SuggestName(section, names);
 	}
 
-	/** Returns the reason why there is no object at a path. Empty if there is one. */
+	/** Explains why there is no object at a path. Returns an empty string if there is an object. */
 	FString FindProblem(const FString& path)
 	{
 		if (path.StartsWith(TEXT("/Script/")))

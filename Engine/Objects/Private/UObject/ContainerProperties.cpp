@@ -175,8 +175,8 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// Allocates memory in several steps when reading. So an invalid number of elements cannot allocate much more memory than there is
-		// data.
+		// Allocates memory in several steps when reading. If the number of elements is invalid, the data ends before much memory is
+		// allocated.
 		int64 end = count;
 		if (ar.IsLoading())
 		{

@@ -30,7 +30,8 @@ void UObject::ProcessEvent(UFunction* function, void* parameters)
 	if (function->HasAnyFunctionFlags(FUNC_Net) || isHeldBack)
 	{
 		const int32 callspace = GetFunctionCallspace(function, nullptr);
-		// Sends the call before the function runs on this computer. So calls that the function makes are sent after this one.
+		// Sends the call before the function runs on this computer. So other computers receive this call before the calls that the function
+		// makes.
 		if (callspace & FunctionCallspace::Remote)
 		{
 			CallRemoteFunction(function, parameters, nullptr, nullptr);

@@ -13,7 +13,7 @@ UObject::UObject(const FObjectInitializer& initializer) {}
 
 UObject::~UObject() = default;
 
-// Marks and lifecycle
+// Garbage mark and lifecycle
 
 void UObject::MarkAsGarbage()
 {

@@ -36,7 +36,7 @@ namespace
 		return text == TEXT("()") || text.StartsWith(elementHasBrackets ? TEXT("((") : TEXT("("));
 	}
 
-	/** Sets the array to all valid elements. Returns the last invalid text, or null if all are valid. */
+	/** Fills the array with all elements that can be parsed. Returns the last text that cannot be parsed, or null if there is none. */
 	const FString* ImportElements(const FArrayProperty* property, const TArray<FString>& texts, void* value, UObject* owner)
 	{
 		const FString* unreadable = nullptr;

@@ -154,7 +154,7 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// Searches the outers for the nearest content class. It defines the values of its inner objects.
+	// Searches the outers for the nearest object of a content class, because this class also defines the values of the objects inside it.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -247,8 +247,8 @@ void FObjectFactory::Finish(FObjectInitializer::FState& state)
 
 UObject* UClass::CreateDefaultObject()
 {
-	// Any thread may create the default object on first use. While its constructors run, GetDefaultObject already returns the unfinished
-	// object to them.
+	// Any thread may create the default object on first use. While the constructors of this object run, they can already get the unfinished
+	// object from GetDefaultObject.
 	static FCriticalSection lock;
 	static TArray<FObjectInitializer::FState*> making;
 	const FScopeLock scope(&lock);

@@ -23,12 +23,12 @@ struct FObjectInitializer::FState
 	const UObject* Template = nullptr;
 	/** Copy operation that creates this object. Null if there is none. */
 	class FObjectCopier* Copier = nullptr;
-	/** If this object is created by the constructor of another object: state of that object's creation. Otherwise null. */
+	/** State of the object whose constructor is creating this object. Null if no constructor is creating it. */
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
 	/**
-	 * Subobjects that were created so far, inner ones first. Their values are set and PostInitProperties is called after the outermost
-	 * constructor has returned.
+	 * Subobjects that were created so far, inner ones first. After the outermost constructor has returned, their values are set, and
+	 * PostInitProperties is called for them.
 	 */
 	TArray<UObject*> Subobjects;
 
@@ -66,7 +66,7 @@ public:
 	}
 	static void SetClass(UObjectBase* object, UClass* type) { object->ClassPrivate = type; }
 
-	/** Returns the state of the object creation that is running constructors on this thread. Null if there is none. */
+	/** Returns the state of the object that is being constructed on this thread. Null if there is none. */
 	static FObjectInitializer::FState* GetCurrent();
 
 private:

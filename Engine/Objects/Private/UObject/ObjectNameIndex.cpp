@@ -83,8 +83,7 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		}
 		if (entry == wanted)
 		{
-			// Marks the entry as Removed, so that searches continue with the next entry. If the next entry is empty, this is not necessary,
-			// and the entry becomes empty too.
+			// A search ends at the first entry that is Empty. If other entries may follow, this entry is therefore marked as Removed.
 			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
 			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;

@@ -19,7 +19,7 @@ public:
 	/** Loads the index entry of an object into the processor cache. For code that will search for the object soon. */
 	static void Prefetch(const UObject* outer, FName name);
 
-	/** Returns the first living object that passes the test. If there is none, returns the first dead object that passes the test. */
+	/** Returns the first object that passes the test. Objects for which IsValid returns false are used only if there is no other. */
 	template <typename Test>
 	static UObject* Find(const UObject* outer, FName name, Test&& passes)
 	{

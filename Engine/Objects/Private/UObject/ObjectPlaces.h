@@ -18,10 +18,10 @@ public:
 	static void Add(UObjectBase* object);
 	/** Makes a slot available for another object. From then on, weak pointers to the old object are null. */
 	static void FreeSlot(int32 index);
-	/** Moves a living object to another outer and name. */
+	/** Changes the outer and the name of an object. Not for objects that are being destroyed. */
 	static void Move(UObject* object, UObject* outer, FName name);
 
-	/** Removes a dying object from the name index and from the list of its outer. The object keeps its slot. */
+	/** Removes an object that is being destroyed from the name index and from the list of its outer. The object keeps its slot. */
 	static void Unlist(UObjectBase* object);
 
 	/**
@@ -31,7 +31,7 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Begins a garbage collection. All objects then count as not reached. */
+	/** Begins a garbage collection. Inverts the meaning of the flag in all objects, so that none of them counts as reached. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)

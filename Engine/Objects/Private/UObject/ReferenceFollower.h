@@ -41,13 +41,13 @@ private:
 };
 
 /**
- * Distributes objects among the threads of a garbage collection. These objects were reached, but their own references have not been
- * followed yet. Threads with many objects pass some of them to threads that have none left.
+ * Distributes the work of a garbage collection among threads. The work consists of objects whose references still have to be followed.
+ * Threads with many such objects pass some of them to threads that have none left.
  */
 class FFollowersWork
 {
 public:
-	/** Divides the objects into portions. */
+	/** Divides the objects into portions, which the threads get by calling Take. */
 	explicit FFollowersWork(TArray<UObject*>& objects);
 
 	/**
@@ -57,7 +57,7 @@ public:
 	bool Take(TArray<UObject*>& objects);
 	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Moves objects from the array to other threads: half of the objects, or all if there are only a few. */
+	/** Passes half of the objects in the array to waiting threads, or all of them if there are only a few. */
 	void Give(TArray<UObject*>& objects);
 
 	/** Each thread has to call this once, before its first call of Take. */
@@ -104,7 +104,8 @@ private:
 };
 
 /**
- * Follows references from object to object, and sets references to dead objects to null. Each thread uses its own instance.
+ * Follows references from object to object. Sets references to null if IsValid returns false for their object. Each thread uses its own
+ * instance.
  *
  * Most of the time would be lost by waiting for memory. So data is requested before it is needed, and other objects are processed in the
  * meantime.
@@ -112,7 +113,7 @@ private:
 class FReferenceFollower final : public FReferenceCollector
 {
 public:
-	/** `work` is shared with other threads that follow references at the same time. Null if there are none. */
+	/** `work` distributes objects among the threads that follow references at the same time. Null if there is only one thread. */
 	explicit FReferenceFollower(FReachedObjects& reached, FFollowersWork* work = nullptr) : Reached(reached), Work(work) {}
 
 	void Reach(UObject* object)
@@ -143,7 +144,7 @@ public:
 	void Report(const FReferencePlace& place, void* value);
 
 private:
-	/** Starts to load the members of an object into the processor cache. A later call follows the references in these members. */
+	/** Prepares to follow the references of an object: starts to load its members into the processor cache. */
 	void Open(UObject* object);
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
 	void HandleReferenceArray(TArray<UObject*>& objects) override;
@@ -166,12 +167,15 @@ private:
 
 	// Queues of data that is being loaded into the processor cache
 
-	/** Objects whose members are being loaded. */
+	/** Objects whose members are being loaded into the processor cache. */
 	TOnTheirWay<UObject*, 16> Opened;
-	/** Calls of AddReferencesBehind whose memory is being loaded. */
+	/** Calls of AddReferencesBehind that wait until their memory is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
-	/** Arrays that are being loaded. The first half of the queue waits for the array itself, the second half for its elements. */
+	/**
+	 * Arrays whose data is being loaded into the processor cache. The first half of the queue waits for the arrays themselves, the second
+	 * half for their elements.
+	 */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** References to objects that are being loaded. */
+	/** References to objects whose memory is being loaded into the processor cache. */
 	TOnTheirWay<UObject**, 16> Pending;
 };

@@ -77,7 +77,7 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
 					}
-					// Uses VisitKey for the values, too, because they move in memory when a key is changed.
+					// Calls VisitKey for the references in the values, too, because the values move in memory when a key is changed.
 					if (place.Inner[1])
 					{
 						changed |= WalkReferences<true>(*place.Inner[1], pairs.GetValuePtr(index), visitor);

@@ -39,7 +39,7 @@ void FScriptDelegate::ProcessDelegate(void* parameters) const
 	object->ProcessEvent(object->FindFunctionChecked(FunctionName), parameters);
 }
 
-// Lists of bindings
+// Delegates with several bindings
 
 void FMulticastScriptDelegate::Compact()
 {
@@ -125,7 +125,7 @@ FArchive& operator<<(FArchive& ar, FMulticastScriptDelegate& delegate)
 
 namespace
 {
-	/** Writes "Path.Function", or "None". */
+	/** Writes the path of the object, a dot and the name of the function. Writes "None" if there is no object. */
 	void ExportBinding(FString& out, const FScriptDelegate& binding, uint32 portFlags)
 	{
 		const UObject* const object = binding.GetUObject();

@@ -92,7 +92,7 @@ void FReferenceMap::Add(const FProperty* property, uint32 base, bool strongOnly)
 
 namespace
 {
-	/** Returns the text for FPropertyTag::Detail. */
+	/** Returns the text for FPropertyTag::Detail, for example "StructProperty:SplinePointData" for an array of structs. */
 	FString DescribeDetail(const FProperty* property)
 	{
 		const auto describe = [](const FProperty* element)

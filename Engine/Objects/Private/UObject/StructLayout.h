@@ -65,13 +65,13 @@ struct FStructLayout
 	TArray<uint32> StrongPointers;
 	/** Offsets of the arrays of pointers in Strong. */
 	TArray<uint32> StrongArrays;
-	/** All other members of Strong. */
+	/** References in Strong that are neither in StrongPointers nor in StrongArrays. */
 	FReferenceMap StrongOthers;
 	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;
 	/**
-	 * All references, including weak references and delegates. Needed when an object is copied, because references to copied objects are
-	 * replaced.
+	 * All references, including weak references and delegates. When an object is copied together with its inner objects, these references
+	 * are changed to refer to the new inner objects.
 	 */
 	FReferenceMap All;
 
@@ -96,7 +96,7 @@ struct FStructLayout
 	static constexpr EPropertyFlags NotFromTemplate = CPF_Transient | CPF_DuplicateTransient;
 	FCopyPlan CopyOfTemplate;
 
-	/** Properties that can appear in saved data, with the content of their tags. */
+	/** Property that can appear in saved data, with the texts that are saved before its value. */
 	struct FStored
 	{
 		const FProperty* Property;

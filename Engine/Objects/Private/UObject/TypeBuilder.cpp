@@ -67,14 +67,15 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Begins with the interfaces. Types are filled in this order, and a class copies the functions of its interfaces when it is filled.
+	// Creates the descriptions of the interfaces first. Descriptions are completed in the order of their creation, and a class needs the
+	// completed functions of its interfaces.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);
 	}
 	GetWork().Classes.Add(&type);
 
-	// Sets the data that other code may need before the class is filled.
+	// Sets the members that other code may read before the description of this class is complete.
 	made->SetSuperStruct(parent);
 	made->PropertiesSize = table.Size;
 	made->MinAlignment = table.Alignment;
@@ -131,7 +132,7 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Sets the classes of new descriptions first. Filling a type can create further descriptions, and these need a class before other
+		// Sets the classes of new descriptions first. Completing a type can create further descriptions, which need a class before other
 		// code uses them.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{
@@ -187,7 +188,8 @@ void FTypeBuilder::Fill(FReflectedEnum& type)
 		add(enumerator.Name, enumerator.DisplayName, enumerator.Value);
 		largest = enumerator.Value > largest ? enumerator.Value : largest;
 	}
-	// Adds an entry with the number of enumerators if there is none. Code that iterates over the enumerators stops at this entry.
+	// Adds an entry after the last enumerator if there is none, for example EOre_MAX. Code that iterates over the enumerators stops at this
+	// entry.
 	const FString last = table.NumEnumerators ? FString(table.Enumerators[table.NumEnumerators - 1].Name) : FString();
 	if (!last.EndsWith(TEXT("_MAX")) && !(last == TEXT("MAX")))
 	{

@@ -22,13 +22,13 @@ public:
 	static UScriptStruct* Begin(FReflectedStruct& type);
 	static UEnum* Begin(FReflectedEnum& type);
 	/**
-	 * Creates the description of a struct that is a member of another type. The description is filled immediately, because the layout of
+	 * Creates the description of a struct that is a member of another type. The description is completed immediately, because the layout of
 	 * the other type depends on it.
 	 */
 	static UScriptStruct* BeginValue(FReflectedStruct& type);
 	/**
-	 * Fills all descriptions that Begin has created. If this function is called while it is already running, it does nothing, because the
-	 * outer call also handles the new descriptions.
+	 * Completes all descriptions that Begin has created. If this function is called while it is already running, it does nothing, because
+	 * the outer call also handles the new descriptions.
 	 */
 	static void Finish();
 
@@ -49,7 +49,7 @@ private:
 		UStruct* owner, const FPropertyTable* properties, int32 count, void (*setBit)(void* memory, int32 bit) = nullptr);
 };
 
-/** Creates properties from their tables. */
+/** Creates properties from the tables in generated code. */
 struct FPropertyBuilder
 {
 	UStruct* Owner;

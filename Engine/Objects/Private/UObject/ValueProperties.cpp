@@ -199,7 +199,7 @@ namespace
 		}
 		else if (result.ec == std::errc::result_out_of_range)
 		{
-			// The number is either too large or too close to 0. strtod returns infinity in the first case.
+			// The number is too large or too close to 0. strtod returns infinity for a number that is too large, which is an error.
 			number = T(strtod(begin, nullptr));
 			result.ec = std::isfinite(number) ? std::errc() : result.ec;
 		}
@@ -480,7 +480,7 @@ void FTextProperty::ExportTextItem(FString& out, const void* value, const void* 
 const TCHAR* FTextProperty::ImportTextItem(
 	const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const
 {
-	// LOCTABLE("table", "key") and NSLOCTEXT("namespace", "key", "source") contain the source of a text.
+	// Translatable texts are written as LOCTABLE("table", "key") or NSLOCTEXT("namespace", "key", "source").
 	FPropertyText list(text);
 	const bool isTable = list.Take(TEXT("LOCTABLE"));
 	if (isTable || list.Take(TEXT("NSLOCTEXT")))

@@ -28,12 +28,13 @@ public:
 
 	FContentClassBuilder& Abstract();
 	/**
-	 * Declares that the class implements an interface. It is implemented only in content, so casts to the native interface class return
-	 * null.
+	 * Declares that the class implements an interface. Casts to the native interface class return null, because the interface is
+	 * implemented only in content.
 	 */
 	FContentClassBuilder& Implements(const UClass* interfaceClass);
 	/**
-	 * Sets a default value from a text, as in a content file. If the property is searchable, the asset registry also contains the value.
+	 * Sets a default value from a text, as in a content file. If the property is marked AssetRegistrySearchable, the asset registry also
+	 * contains the value.
 	 */
 	FContentClassBuilder& Value(const TCHAR* property, const TCHAR* text);
 	/** Sets any number of default values. `set` is called when the default object is created. */

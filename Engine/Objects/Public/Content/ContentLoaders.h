@@ -16,8 +16,8 @@ ENGINE_API UClass* FindContentClass(const FContentValue& name, FContentErrors& e
 ENGINE_API UObject* FindContentAsset(const FContentValue& name, const UClass* type, FContentErrors& errors);
 
 /**
- * Reports members of `value` whose names are not in `words`, because they would have no effect. For loaders of assets with their own
- * format.
+ * Reports an error for each member of `value` whose name is not in `words`, because this member would have no effect. Used by loaders of
+ * assets that have their own format.
  */
 ENGINE_API void CheckContentWords(const FContentValue& value, std::initializer_list<const TCHAR*> words, FContentErrors& errors);
 
@@ -40,7 +40,10 @@ struct ENGINE_API FAssetLoaderRegistration
 
 /** Returns the loader that is registered for a type. Null if there is none, because assets of this type have only reflected members. */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
-/** Returns the `classPath` with which the loader was registered. Empty if the type has the name of its class. */
+/**
+ * Returns the class path that was registered together with the loader for this type of asset. Empty if `type` itself is the name of the
+ * class.
+ */
 ENGINE_API FString FindAssetLoaderClass(const FString& type);
 
 /**

@@ -100,7 +100,7 @@ struct TScriptValue<TArray<T>>
 	}
 };
 
-/** Types of the parameters and of the result of a body. */
+/** Types of the parameters and the result of a C++ function that is the body of a script function. */
 struct FScriptBodySignature
 {
 	using FFits = bool (*)(const FProperty& property);
@@ -112,8 +112,8 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Returns a description of the first difference between the body and what an event of class `type` requires. Empty if they match. If
-	 * `event` is null, the event has no parameters.
+	 * Compares these types with the parameters of `event`, a script function of class `type`. Returns a description of the first
+	 * difference, or an empty string if there is none. If `event` is null, the event has no parameters.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
@@ -140,8 +140,8 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Reads the parameters from the block. Each is aligned and follows the previous one, and the result comes last. With braces, the
-		// arguments are evaluated from left to right.
+		// Reads the parameters from the block. Each parameter is aligned and follows the previous one, and the result comes last. The
+		// braces ensure that the arguments are evaluated from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 
@@ -198,8 +198,8 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 };
 
 /**
- * Creates a body from `function`. The first parameter is the object, followed by the parameters of the event. Output parameters are
- * references.
+ * Creates the body of a script function from a C++ function. The first parameter is the object, followed by the parameters of the event.
+ * Output parameters are references.
  */
 template <typename Function>
 FTypedScriptBody MakeScriptBody(Function function)

@@ -28,8 +28,8 @@ public:
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
 	/**
-	 * Returns the template with which this class replaces the values of a component that a parent class adds. Null if this class does not
-	 * change the component.
+	 * Returns the object with the values that this class gives to a component of a parent class. Null if this class does not change the
+	 * component.
 	 */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
@@ -40,7 +40,7 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/** Templates with changed values for components of parent classes. Each has the same name as the template that it replaces. */
+	/** Objects with changed default values for components of parent classes. Each has the same name as the object that it replaces. */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 

@@ -11,13 +11,16 @@ struct FLatentActionInfo
 {
 	GENERATED_BODY()
 
-	/** Argument for the function, with which it can distinguish several actions. If INDEX_NONE, no function is called. */
+	/**
+	 * Number that is passed to ExecutionFunction, so that the function can distinguish several actions. If INDEX_NONE, the function is not
+	 * called.
+	 */
 	UPROPERTY()
 	int32 Linkage = INDEX_NONE;
-	/** Distinguishes the actions of one object. */
+	/** Identifies the action among all actions with the same CallbackTarget. */
 	UPROPERTY()
 	int32 UUID = INDEX_NONE;
-	/** Name of a function with one int32 parameter. */
+	/** Name of the function that is called on CallbackTarget. Its only parameter is an int32. */
 	UPROPERTY()
 	FName ExecutionFunction;
 	UPROPERTY()
@@ -63,7 +66,7 @@ private:
 	bool bDone = false;
 };
 
-/** Latent action. Updated in every frame of its world until it is done. */
+/** Latent action: an action that takes several frames. Updated in every frame of its world until it is done. */
 class ENGINE_API FPendingLatentAction
 {
 public:
@@ -75,7 +78,10 @@ public:
 	virtual FString GetDescription() const;
 };
 
-/** Pending latent actions of one world. They are identified by the object and the UUID with which they were started. Game thread only. */
+/**
+ * Latent actions of one world. These are actions that take several frames. An action is identified by the object and the UUID with which it
+ * was started. Game thread only.
+ */
 class ENGINE_API FLatentActionManager
 {
 public:

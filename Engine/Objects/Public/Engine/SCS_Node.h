@@ -22,10 +22,13 @@ public:
 	/** Socket or bone of the parent component to which this component is attached. */
 	UPROPERTY()
 	FName AttachToName;
-	/** For root nodes: name of the component of a parent class to which this component is attached. None means the root component. */
+	/**
+	 * Only for root nodes: name of the component to which this component is attached. A parent class adds that component. None means the
+	 * root component.
+	 */
 	UPROPERTY()
 	FName ParentComponentOrVariableName;
-	/** Name of the content class that adds this parent component. None if it comes from a native class. */
+	/** Name of the content class that adds the component ParentComponentOrVariableName. None if a native class adds it. */
 	UPROPERTY()
 	FName ParentComponentOwnerClassName;
 	UPROPERTY()
@@ -38,15 +41,15 @@ public:
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
 	/**
-	 * Searches the parents of `type` for the node that adds a component. Returns null if there is none. `outOwner` is the class to which
-	 * the node belongs.
+	 * Finds the node that adds the component `variableName`. Searches only the parents of `type`. Returns null if there is none. `outOwner`
+	 * is the class to which the node belongs.
 	 */
 	static const USCS_Node* FindInherited(
 		const UBlueprintGeneratedClass* type, FName variableName, const UBlueprintGeneratedClass*& outOwner);
 
 	/**
-	 * Returns the template of the component for actors of a class. If several classes change its values, this is the template of the most
-	 * derived one.
+	 * Returns the object with the default values of this component for actors of class `actualClass`. A derived class that changes these
+	 * values has its own object for them.
 	 */
 	UActorComponent* GetActualComponentTemplate(const UBlueprintGeneratedClass* actualClass) const;
 

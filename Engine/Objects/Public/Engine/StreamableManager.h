@@ -17,7 +17,7 @@ DECLARE_DELEGATE(FStreamableDelegate);
 class ENGINE_API FStreamableHandle : public TSharedFromThis<FStreamableHandle>, public FGCObject
 {
 public:
-	/** Starts a request that was created as stalled. */
+	/** Starts a request that was created with the parameter `startStalled`. */
 	void StartStalledHandle();
 	/** Replaces the callback of the request. Returns false if the request has already ended. */
 	bool BindCompleteDelegate(FStreamableDelegate callback);
@@ -62,8 +62,8 @@ public:
 	static constexpr int32 AsyncLoadHighPriority = 100;
 
 	/**
-	 * Starts to load the objects at these paths. Returns null if there are no paths. The callback may store a reference to the handle,
-	 * because the handle releases the callback after calling it.
+	 * Starts to load the objects at these paths. Returns null if there are no paths. The callback may store a reference to the handle. This
+	 * causes no memory leak, because the handle releases the callback after calling it.
 	 */
 	TSharedPtr<FStreamableHandle> RequestAsyncLoad(TArray<FSoftObjectPath> paths,
 		FStreamableDelegate callback = FStreamableDelegate(), int32 priority = DefaultAsyncLoadPriority,

@@ -30,6 +30,6 @@ public:
 	}
 
 protected:
-	/** Returns the reflected, instanced member that stores the data. */
+	/** Returns the member that stores the data objects. It has to be a UPROPERTY that is marked Instanced. */
 	virtual TArray<TObjectPtr<UAssetUserData>>& GetAssetUserDataList() = 0;
 };

@@ -28,8 +28,8 @@ concept CHasInterfaceClass = requires
 	typename T::UClassType;
 };
 /**
- * True for the native class of an interface, `IFoo`. Classes that implement the interface inherit UClassType from it, but also have a
- * StaticClass function. For these, the result is false.
+ * True for the native class of an interface, such as IFoo. False for classes that implement the interface: they inherit UClassType, but
+ * also have a StaticClass function.
  */
 template <typename T>
 concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;
@@ -89,7 +89,7 @@ To* Cast(From* source)
 	}
 }
 
-/** Like Cast, but fatal if the object is not of that class. */
+/** Like Cast, but fatal if the object is not of class To. */
 template <typename To, typename From>
 To* CastChecked(From* source, ECastCheckedType::Type nullCheck = ECastCheckedType::NullChecked)
 {

@@ -25,7 +25,7 @@ class UStruct;
 struct FStructLayout;
 struct FStructOps;
 
-/** Whether a search or an iteration includes the parents. */
+/** Selects whether a search or an iteration includes the parent types. */
 namespace EIncludeSuperFlag
 {
 	enum Type
@@ -35,7 +35,7 @@ namespace EIncludeSuperFlag
 	};
 }
 
-/** Second name of EIncludeSuperFlag, which is used with TFieldIterator. */
+/** Another name for EIncludeSuperFlag. Code that uses TFieldIterator needs this name. */
 namespace EFieldIteratorFlags = EIncludeSuperFlag;
 
 /** Base of types and functions. Properties derive from FProperty instead. */
@@ -147,9 +147,9 @@ class ENGINE_API UScriptStruct : public UStruct
 public:
 	EStructFlags StructFlags = STRUCT_NoFlags;
 
-	/** Returns the C++ operations of the type. */
+	/** Returns the functions that create, copy, compare and destroy values of this type. */
 	const FStructOps& GetOps() const { return *Ops; }
-	/** Returns the C++ name, including its prefix letter. */
+	/** Returns the C++ name, including its prefix letter, for example "FVector". */
 	FString GetStructCPPName() const;
 
 	void InitializeStruct(void* memory, int32 arrayDim = 1) const override;
@@ -163,8 +163,8 @@ public:
 	uint32 GetStructTypeHash(const void* value) const;
 
 	/**
-	 * Serializes a value with the struct's own Serialize function if it has one, otherwise as tagged properties. If `defaults` is
-	 * null, all members are written.
+	 * Serializes a value with the struct's own Serialize function if it has one, otherwise as a list of properties with their names and
+	 * types. If `defaults` is null, all members are written.
 	 */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
 	/** Serializes a value in the network format of the struct. If it has none, serializes each member in the member's network format. */
@@ -188,15 +188,15 @@ private:
 };
 
 /**
- * Description of an enum marked UENUM. The last entry always contains the number of entries. If the source code declares no such entry, it
- * is added.
+ * Description of an enum marked UENUM. The last entry only marks the end, for example EOre_MAX. If the source code declares no such entry,
+ * it is added.
  */
 UCLASS()
 class ENGINE_API UEnum : public UField
 {
 	GENERATED_BODY()
 public:
-	/** Number of entries, including the count entry. */
+	/** Number of entries, including the last entry that only marks the end, for example EOre_MAX. */
 	int32 NumEnums() const { return Entries.Num(); }
 	int64 GetValueByIndex(int32 index) const;
 	/** Returns the index of the entry with this value, or INDEX_NONE if there is none. */
@@ -217,7 +217,7 @@ public:
 	FText GetDisplayNameTextByValue(int64 value) const;
 	FText GetDisplayNameTextByIndex(int32 index) const;
 
-	/** Returns the value of the count entry, which is the largest. */
+	/** Returns the largest value of all entries. This is usually the value of the last entry, for example EOre_MAX. */
 	int64 GetMaxEnumValue() const;
 
 	/** Size in bytes of a variable of this type. */
@@ -265,8 +265,8 @@ public:
 	FProperty* GetReturnProperty() const { return ReturnProperty; }
 
 	/**
-	 * Calls exactly this function, even if a subclass overrides it. `parameters` is a block with the parameters. Other code has to call
-	 * UObject::ProcessEvent instead.
+	 * Calls exactly this function, even if a subclass overrides it. Only for the object system: all other code has to call
+	 * UObject::ProcessEvent. `parameters` is a block with the parameters.
 	 */
 	void Invoke(UObject* object, void* parameters) const;
 
@@ -342,7 +342,7 @@ public:
 
 	/** Returns the most derived function with this name. Null if there is none. Not case-sensitive. Needs no lock. */
 	UFunction* FindFunctionByName(FName name, EIncludeSuperFlag::Type includeSuper = EIncludeSuperFlag::IncludeSuper) const;
-	/** Returns the content function that overrides a native function in this class. Null if there is none. Very fast in this case. */
+	/** Returns the content function that overrides a native function in this class. If there is none, returns null very quickly. */
 	UFunction* FindScriptOverride(const UFunction* function) const
 	{
 		return LIKELY(!(ScriptFunctionBits & function->NameBit)) ? nullptr : FindScriptFunction(function->GetFName());
@@ -366,7 +366,7 @@ public:
 	/** Replicated properties, indexed by FProperty::RepIndex. Each element of a fixed array has its own entry. */
 	TArray<FRepRecord> ClassReps;
 
-	/** Reports the references of a class to the garbage collector. These include the default object, to which only its class refers. */
+	/** Reports the references of a class to the garbage collector. These include the default object, which nothing else keeps alive. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 	void BeginDestroy() override;
 	~UClass() override;
@@ -391,8 +391,8 @@ private:
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
 	/**
-	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. A quick test for
-	 * FindScriptOverride.
+	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. With this mask,
+	 * FindScriptOverride can skip the search for most functions.
 	 */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;

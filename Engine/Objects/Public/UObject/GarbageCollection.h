@@ -15,8 +15,8 @@ inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
 /**
- * Like CollectGarbage, but does not wait. If a thread holds an FGCScopeGuard, returns false, and the collection is pending until the next
- * call.
+ * Like CollectGarbage, but returns false instead of waiting if a thread holds an FGCScopeGuard. The collection is then pending until the
+ * next call of either function.
  */
 ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
@@ -51,8 +51,8 @@ public:
 };
 
 /**
- * Called for each object that is freed, including classes. Called during the garbage collection, when only the address of the object can be
- * used.
+ * Listener that is called for each object that is freed, including classes. During this call, only the address of the object can be used,
+ * because the garbage collector is already freeing it.
  */
 class ENGINE_API FObjectDeleteListener
 {

@@ -66,7 +66,7 @@ template <> struct TStructOpsTypeTraits<FMargin> : TCoreStructTraits<FMargin> {}
 template <> struct TStructOpsTypeTraits<FFrameRate> : TCoreStructTraits<FFrameRate> {};
 // clang-format on
 
-/** Paths are written to texts as plain paths, not in the format of structs. */
+/** As text, an FSoftObjectPath is written as a plain path, and not as a struct with members in brackets. */
 template <>
 struct TStructOpsTypeTraits<FSoftObjectPath> : TCoreStructTraits<FSoftObjectPath>
 {

@@ -40,7 +40,7 @@ class ENGINE_API UObject : public UObjectBase
 {
 public:
 	using ThisClass = UObject;
-	/** Numbers of the replicated members. The numbers of subclasses begin at NETFIELD_REP_END. */
+	/** Indices of the replicated members. The indices of a subclass begin at the NETFIELD_REP_END of its parent class. */
 	enum class ENetFields_Private : int32
 	{
 		NETFIELD_REP_END = 0
@@ -96,8 +96,8 @@ public:
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	/**
-	 * Returns the version of a module's data with which the object's package was saved. Returns the newest version for objects that were
-	 * created at run time. Used in PostLoad.
+	 * Returns the version of a data format with which this object's package was saved. `key` identifies the format. Returns the newest
+	 * version for objects that were created at run time. Used in PostLoad.
 	 */
 	int32 GetLinkerCustomVersion(const FGuid& key) const;
 
@@ -214,7 +214,7 @@ public:
 	virtual bool IsSupportedForNetworking() const;
 	/** Returns true if the object has the same path on server and clients. References to it are then sent as this path. */
 	virtual bool IsNameStableForNetworking() const;
-	/** Returns the id that is needed to mark members of this object as changed. -1 if the object is not replicated. Any thread. */
+	/** Returns the id by which the replication code identifies this object. -1 if the object is not replicated. Any thread. */
 	int64 GetNetPushIdDynamic() const;
 	/** Returns where a function call has to run: a combination of FunctionCallspace values. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);

@@ -20,8 +20,8 @@ public:
 	UObject* GetOuter() const { return OuterPrivate; }
 	FName GetFName() const { return NamePrivate; }
 	/**
-	 * Returns a number that is unique among living objects. It does not change during the object's life. After a garbage collection, a new
-	 * object can get the number of a freed one.
+	 * Returns a number that no other object in memory has. It never changes. After a garbage collection, a new object can get the number of
+	 * a freed one.
 	 */
 	uint32 GetUniqueID() const { return uint32(SlotIndex); }
 
@@ -32,7 +32,7 @@ public:
 	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | OwnFlags, EMemoryOrder::Relaxed); }
 
 protected:
-	/** Sets class, outer, name and slot. They come from the object creation that is running on this thread. */
+	/** Sets class, outer, name and slot. The code that creates the object has stored them for this thread. */
 	UObjectBase();
 	virtual ~UObjectBase();
 

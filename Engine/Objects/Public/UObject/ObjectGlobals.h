@@ -15,13 +15,13 @@ public:
 	FObjectInitializer(const FObjectInitializer&) = delete;
 	FObjectInitializer& operator=(const FObjectInitializer&) = delete;
 
-	/** Returns the object creation that is running on this thread. Fatal outside constructors. */
+	/** Returns the initializer of the object that is being constructed on this thread. Fatal if no constructor is running. */
 	static const FObjectInitializer& Get();
 
 	UObject* GetObj() const;
 	UClass* GetClass() const;
 
-	/** Makes the base class create its subobject with this name as an object of the derived class T. */
+	/** The subobject `name`, which the constructor of the base class creates, gets the class T instead of its original class. */
 	template <typename T>
 	const FObjectInitializer& SetDefaultSubobjectClass(FName name) const
 	{
@@ -60,8 +60,8 @@ struct FObjectCreation
 	/** Object that contains the new object. Null means the transient package. */
 	UObject* Outer = nullptr;
 	/**
-	 * Name of the new object. If None, the name is the class name with a number. If another living object already has this name, a similar
-	 * name is used.
+	 * Name of the new object. If None, the name is the class name with a number. If another object already has this name, a similar name is
+	 * used.
 	 */
 	FName Name;
 	EObjectFlags Flags = RF_NoFlags;
@@ -108,7 +108,7 @@ T* DuplicateObject(const T* source, UObject* outer, FName name = FName())
 
 /**
  * Finds an object that is in memory. `path` is relative to `outer`, or a full path if `outer` is null. If `type` is null, the object may
- * have any class. If a living and a dead object have the same path, the living one is returned. Any thread.
+ * have any class. Objects that are marked as garbage are returned only if there is no other object at this path. Any thread.
  */
 ENGINE_API UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass = false);
 /** Finds an object by its name directly inside `outer`. */

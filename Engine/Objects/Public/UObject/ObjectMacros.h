@@ -71,12 +71,12 @@ enum EObjectFlags : uint32
 };
 ENUM_CLASS_FLAGS(EObjectFlags)
 
-/** Marks of the garbage collector. They are stored separately from EObjectFlags, and any thread can change them. */
+/** Further flags of an object, mainly for the garbage collector. Stored separately from EObjectFlags. Any thread can change them. */
 enum class EInternalObjectFlags : uint32
 {
 	None = 0,
 	RootSet = 1u << 0,
-	/** The object is dead. IsValid() returns false, but the memory stays readable until the next garbage collection. */
+	/** The object was destroyed. IsValid() returns false, but the memory stays readable until the next garbage collection. */
 	Garbage = 1u << 1,
 	Unreachable = 1u << 2,
 	/** The object describes a type in a library. It is never freed. */
@@ -98,7 +98,10 @@ enum EClassFlags : uint32
 	CLASS_Interface = 1u << 6,
 	/** Objects of the class can be declared directly in a property of another object, and are then created inside this object. */
 	CLASS_EditInlineNew = 1u << 7,
-	/** All members that refer to this class behave as if they were marked Instanced. */
+	/**
+	 * Objects of this class belong to the object that refers to them, and are copied together with it. This is the same as marking each of
+	 * these references Instanced.
+	 */
 	CLASS_DefaultToInstanced = 1u << 8,
 	/** The class is declared by content, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,

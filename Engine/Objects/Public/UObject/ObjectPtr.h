@@ -50,7 +50,10 @@ private:
 	T* Object = nullptr;
 };
 
-/** Serializes a reference. After reading, it is null if the object is not of the given class. */
+/**
+ * Reads or writes a reference. Returns null if the object that was read is not of class `type`. If the archive does not support references,
+ * returns `object`, or null with `startsNull`.
+ */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 
 /** If the archive does not support references, reading does not change the pointer. */
@@ -61,7 +64,7 @@ requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T
 	return archive;
 }
 
-/** The pointer is set to null before it is read. It stays null if the archive does not support references. */
+/** Sets the pointer to null before reading, so that it is null if the archive does not support references. */
 template <typename T>
 FArchive& operator<<(FArchive& archive, TObjectPtr<T>& object)
 {

@@ -195,7 +195,10 @@ public:
 	/** Returns true if the values in two containers are equal. If a container is null, its value counts as zero, empty or null. */
 	bool Identical_InContainer(const void* a, const void* b, int32 arrayIndex = 0, uint32 portFlags = 0) const;
 
-	/** Serializes the value without a tag. If `defaults` is null, structs write all members. */
+	/**
+	 * Reads or writes only the value, without its name and type. If `defaults` is null, structs write all members, otherwise only the
+	 * members that differ.
+	 */
 	virtual void SerializeItem(FArchive& ar, void* value, const void* defaults = nullptr) const = 0;
 	/** Serializes the value in its network format. Returns false if a struct reports that this failed. */
 	virtual bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
@@ -245,7 +248,7 @@ T* CastFieldChecked(FProperty* property)
 	return result;
 }
 
-/** An integer or floating-point number of any size. A byte can also contain the value of an unscoped enum. */
+/** Property for an integer or floating-point number of any size. A byte can also contain the value of an unscoped enum. */
 class ENGINE_API FNumericProperty : public FProperty
 {
 public:
@@ -253,7 +256,7 @@ public:
 
 	virtual bool IsFloatingPoint() const = 0;
 	bool IsInteger() const { return !IsFloatingPoint(); }
-	/** Returns the enum whose values the byte contains. Null for a plain number. */
+	/** Returns the enum of a byte that stores enum values. Null for a plain number. */
 	virtual UEnum* GetIntPropertyEnum() const { return nullptr; }
 	bool IsEnum() const { return GetIntPropertyEnum() != nullptr; }
 
@@ -269,7 +272,7 @@ protected:
 	using FProperty::FProperty;
 };
 
-/** Operations on raw memory for properties whose values always have the same C++ type. */
+/** Base class of properties whose values always have the C++ type T. Accesses the values through their addresses. */
 template <typename T, typename Super>
 class TTypedProperty : public Super
 {
@@ -329,7 +332,7 @@ DECLARE_NUMERIC_PROPERTY(FUInt64Property, uint64, "UInt64Property", EPropertyKin
 DECLARE_NUMERIC_PROPERTY(FFloatProperty, float, "FloatProperty", EPropertyKinds::Float)
 DECLARE_NUMERIC_PROPERTY(FDoubleProperty, double, "DoubleProperty", EPropertyKinds::Double)
 
-/** A uint8, or an unscoped enum in a TEnumAsByte. */
+/** Property for a uint8, or for an unscoped enum in a TEnumAsByte. */
 class ENGINE_API FByteProperty final : public TNumericProperty<uint8>
 {
 	DECLARE_PROPERTY_KIND(FByteProperty, FNumericProperty, "ByteProperty", EPropertyKinds::Byte)
@@ -346,7 +349,7 @@ protected:
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const override;
 };
 
-/** A separate bool, or one bit of a byte. The other bits of the byte are never changed. */
+/** Property for a bool, or for a bit field of one bit. Setting this bit does not change the other bits of the same byte. */
 class ENGINE_API FBoolProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FBoolProperty, FProperty, "BoolProperty", EPropertyKinds::Bool)
@@ -371,7 +374,7 @@ class ENGINE_API FBoolProperty final : public FProperty
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const override;
 };
 
-/** A scoped enum. */
+/** Property for a scoped enum. */
 class ENGINE_API FEnumProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FEnumProperty, FProperty, "EnumProperty", EPropertyKinds::Enum)
@@ -457,7 +460,7 @@ protected:
 		const TCHAR* text, void* value, UObject* owner, uint32 portFlags, FOutputDevice* errors) const override;
 };
 
-/** A strong reference: a plain pointer or a TObjectPtr. */
+/** Property for a strong reference: a plain pointer or a TObjectPtr. */
 class ENGINE_API FObjectProperty : public FObjectPropertyBase
 {
 	DECLARE_PROPERTY_KIND(FObjectProperty, FObjectPropertyBase, "ObjectProperty", EPropertyKinds::Object)
@@ -468,7 +471,7 @@ protected:
 	FObjectProperty(EPropertyKinds kinds, UClass* propertyClass);
 };
 
-/** A pointer to a class, or a TSubclassOf. */
+/** Property for a pointer to a class, or for a TSubclassOf. */
 class ENGINE_API FClassProperty final : public FObjectProperty
 {
 	DECLARE_PROPERTY_KIND(FClassProperty, FObjectProperty, "ClassProperty", EPropertyKinds::Class)
@@ -512,7 +515,7 @@ class ENGINE_API FSoftClassProperty final : public FSoftObjectProperty
 	bool IsAllowed(const UObject* object) const override;
 };
 
-/** A TScriptInterface. When it is saved, replicated or checked by the garbage collector, it is handled like a reference to its object. */
+/** Property for a TScriptInterface. For saving, replication and garbage collection, it is handled like a reference to the object. */
 class ENGINE_API FInterfaceProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FInterfaceProperty, FProperty, "InterfaceProperty", EPropertyKinds::Interface)
@@ -571,7 +574,7 @@ private:
 	FScriptArray* Array;
 };
 
-/** A TMap. All operations keep the order in which the entries were added. */
+/** Property for a TMap. All operations keep the order in which the entries were added. */
 class ENGINE_API FMapProperty final : public FProperty
 {
 	DECLARE_PROPERTY_KIND(FMapProperty, FProperty, "MapProperty", EPropertyKinds::Map)

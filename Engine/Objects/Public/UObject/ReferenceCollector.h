@@ -88,8 +88,8 @@ private:
 };
 
 /**
- * Lists the references of one object. The references in its reflected properties come first, in the order of iteration. Further references
- * that its class reports follow.
+ * Finds the objects to which one object refers. The objects in its reflected properties come first, in the order of iteration. They are
+ * followed by the objects that its AddReferencedObjects function reports.
  *
  * Each referenced object is listed only once. May be used on any thread that may read the object.
  */
@@ -104,6 +104,6 @@ private:
 	void HandleObjectReference(UObject*& object) override;
 
 	TArray<UObject*>& Found;
-	/** Same objects as in Found. Used instead of Found when the list is long, because some objects refer to all others of a type. */
+	/** Contains the same objects as Found, for a faster search when there are many. */
 	TSet<UObject*> Known;
 };

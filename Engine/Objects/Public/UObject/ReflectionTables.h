@@ -42,8 +42,8 @@ enum class EPropertyType : uint8
 };
 
 /**
- * Table of a member, parameter or element. For a container, the table of its element follows. For a map, the tables of its key and its
- * value follow.
+ * Describes a member, a parameter, or an element of a container. The table of a container is followed by the table of its elements, or by
+ * those of its keys and values.
  */
 struct FPropertyTable
 {
@@ -72,7 +72,7 @@ struct FFunctionTable
 struct FInterfaceTable
 {
 	FReflectedClass* Interface;
-	/** Converts a pointer to an object to a pointer to its native interface class. */
+	/** Returns the address of the native interface class inside an object. */
 	void* (*GetNative)(void* object);
 };
 
@@ -125,7 +125,7 @@ struct FEnumTable
 {
 	const char* Package;
 	const char* Name;
-	/** Name of the entry with the number of entries, for example "EOre_MAX". Only set if the enum declares no such entry. */
+	/** Name of an entry that is added after the last one, for example "EOre_MAX". Not used if the enum declares such an entry itself. */
 	const char* CountName;
 	/** True if the full names of the entries contain the name of the enum, for example "EOre::Iron". */
 	bool HasPrefix;
@@ -135,7 +135,7 @@ struct FEnumTable
 	int32 NumEnumerators;
 };
 
-/** Provides the description of an enum for its C++ type. */
+/** Returns the description of an enum. Generated code specializes this template for each reflected enum. */
 template <typename Enum>
 struct TReflectedEnum;
 

@@ -16,16 +16,16 @@ struct ENGINE_API FInterfaceCall
 	 */
 	FInterfaceCall(UObject* object, FReflectedClass& interfaceClass, const UFunction* event, const char* condition);
 
-	/** Content function that overrides the event, or null. */
+	/** Function in content that overrides the event. Null if there is none. */
 	UFunction* Script;
-	/** Native interface class of the object, or null if only content implements the interface. */
+	/** Address of the native interface class inside the object. Null if only content implements the interface. */
 	void* Native;
 };
 
 [[noreturn]] ENGINE_API void FailDirectInterfaceCall(const char* function);
 
-// If F_Validate returns false, the remote call F does not run, and the name of F_Validate is stored. Code that runs a received call resets
-// the name, makes the call, and then checks whether a name is stored. Game thread only.
+// The remote function F can have a function F_Validate. If F_Validate returns false, F does not run, and the name of F_Validate is stored.
+// Before a received call runs, this name is reset. Afterwards, it shows whether the call was refused. Game thread only.
 ENGINE_API void RPC_ResetLastFailedReason();
 ENGINE_API void RPC_ValidateFailed(const TCHAR* reason);
 /** Returns the name of the F_Validate function that has refused a call. Null if no call was refused. */

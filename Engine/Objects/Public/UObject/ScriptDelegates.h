@@ -50,7 +50,7 @@ public:
 	/** Adds a listener. If the same listener is added twice, it is called twice. Also removes listeners whose object no longer exists. */
 	void Add(const FScriptDelegate& listener);
 	void AddUnique(const FScriptDelegate& listener);
-	/** Removes the first matching listener. The last listener in the list takes its position. */
+	/** Removes the first matching listener. The last listener in the list moves to the free position. */
 	void Remove(const FScriptDelegate& listener);
 	void Remove(const UObject* object, FName functionName);
 	void RemoveAll(const UObject* object);
@@ -79,8 +79,8 @@ private:
 };
 
 /**
- * Returns the name of the function in a member pointer, for example "OnFinished" for "&AQPBuildable::OnFinished" or
- * "AQPBuildable::OnFinished".
+ * Returns the function name at the end of a member pointer, for example "OnFinished" for "&AQPBuildable::OnFinished". The "&" may be
+ * missing.
  */
 ENGINE_API FName GetBoundFunctionName(const TCHAR* memberPointer);
 

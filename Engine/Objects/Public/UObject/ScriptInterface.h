@@ -15,7 +15,7 @@ public:
 	FScriptInterface(UObject* object, void* interfaceClass) : Object(object), Interface(interfaceClass) {}
 
 	UObject* GetObject() const { return Object; }
-	/** Returns the native interface class of the object. Null if the object implements the interface only in content. */
+	/** Returns the address of the native interface class inside the object. Null if the object implements the interface only in content. */
 	void* GetInterface() const { return Object ? Interface : nullptr; }
 	void SetObject(UObject* object) { Object = object; }
 	void SetInterface(void* interfaceClass) { Interface = interfaceClass; }

@@ -73,7 +73,7 @@ struct ENGINE_API FSoftClassPath : FSoftObjectPath
 	using FSoftObjectPath::FSoftObjectPath;
 	explicit FSoftClassPath(const UClass* type);
 
-	/** Returns the class if it is in memory. Returns null otherwise, and if the object at this path is not a class. */
+	/** Returns the class at this path. Null if it is not in memory, or if the object at this path is not a class. */
 	UClass* ResolveClass() const;
 	template <typename T>
 	UClass* TryLoadClass() const

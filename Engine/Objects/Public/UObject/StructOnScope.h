@@ -109,7 +109,7 @@ public:
 	{
 		return static_cast<T*>(Value.CastTo(StaticStruct<T>()));
 	}
-	/** Returns the value. Fatal if it is not of type T: "Cast of nullptr to %s failed" or "Cast of %s to %s failed". */
+	/** Returns the value. Fatal if there is no value, or if it is not of type T. */
 	template <typename T>
 	T* CastChecked() const
 	{

@@ -23,7 +23,7 @@ struct FStructOps
 	int32 Alignment;
 	/** True if values can be copied as bytes and need no destructor. */
 	bool IsPlainOldData;
-	/** All bytes of the default value are 0. */
+	/** True if all bytes of the default value are 0. */
 	bool HasZeroConstructor;
 
 	void (*Construct)(void* memory);

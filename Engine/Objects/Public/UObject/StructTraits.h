@@ -16,8 +16,8 @@ struct TStructOpsTypeTraitsBase2
 	enum
 	{
 		/**
-		 * `bool Serialize(FArchive&)`: reads or writes the value in the struct's own format. If it returns false, the value is stored as
-		 * tagged properties.
+		 * `bool Serialize(FArchive&)`: reads or writes the value in the struct's own format. If it returns false, the value is stored as a
+		 * list of properties with their names and types.
 		 */
 		WithSerializer = false,
 		/** The operator `archive << value` serializes the complete value. For the engine's own value types. */
@@ -37,7 +37,8 @@ struct TStructOpsTypeTraitsBase2
 		/** `bool NetSerialize(FArchive&, UPackageMap*, bool& outSuccess)`: reads or writes the value in its own network format. */
 		WithNetSerializer = false,
 		/**
-		 * `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`: writes only the data that a connection does not have yet, or reads such data.
+		 * `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`: writes only the changes that the receiver does not have yet, or reads such
+		 * changes.
 		 */
 		WithNetDeltaSerializer = false,
 		/** `void ExportTextItem(FString& out, uint32 portFlags) const`: writes the value in its own text format instead of "(A=1,B=2)". */

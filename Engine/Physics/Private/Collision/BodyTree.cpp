@@ -131,8 +131,8 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the position at which the new body enlarges the boxes of the tree least. The cost of a position is the area of a new box
-	// around the body and its sibling, plus the growth of all boxes above it.
+	// Searches for the position at which the boxes in the tree grow least. The new body gets a common box with its sibling, and all boxes
+	// above this box have to contain the new body, too.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -151,7 +151,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Compares the cost of adding the body at this position with the minimum cost of all positions below.
+		// Stops at this child if adding the body here costs less than adding it anywhere below.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -188,7 +188,7 @@ void FBodyTree::Remove(int32 body)
 	}
 	else if (IsNode(sibling))
 	{
-		// The root always has the index 0. So it takes over the children of the remaining node.
+		// The root always has the index 0, so it cannot be replaced by the remaining node. Instead, it gets the children of that node.
 		const FNode below = Nodes[sibling];
 		SetChild(0, 0, below.Children[0], GetBounds(below, 0));
 		SetChild(0, 1, below.Children[1], GetBounds(below, 1));
@@ -237,8 +237,8 @@ void FBodyTree::Refit(int32 node)
 }
 
 /**
- * Swaps a child of the node with a child of its sibling. Does this only if the sibling's box becomes smaller, or if the sibling is too
- * high.
+ * Exchanges one of the node's two children with a child of the other one. Does this only if it makes the bounds smaller, or if one side of
+ * the tree is much higher than the other.
  */
 void FBodyTree::Rotate(int32 node)
 {
@@ -266,8 +266,8 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// Tests a swap of the child and this niece, which is a child of the sibling. The sibling then contains the child and the other
-			// niece.
+			// Tests whether the child and this niece should be exchanged. A niece is a child of the sibling. The sibling would then contain
+			// the child and the other niece.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);
@@ -286,7 +286,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Swaps a node's child with a child of its sibling. */
+/** Exchanges the child at index `side` with the sibling's child at index `niece`. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

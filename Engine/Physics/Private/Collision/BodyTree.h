@@ -47,7 +47,7 @@ private:
 	struct alignas(64) FNode
 	{
 		float MinX[2], MinY[2], MinZ[2], NegatedMaxX[2], NegatedMaxY[2], NegatedMaxZ[2];
-		/** Children: the index of a node, the bitwise complement of a body's index, or Nothing. */
+		/** For each child: the index of a node, the bitwise complement (~) of a body's index, or Nothing. */
 		int32 Children[2];
 		int32 Parent;
 		int16 Height;
@@ -70,7 +70,7 @@ private:
 
 	static constexpr int32 Nothing = INT32_MIN;
 	static bool IsNode(int32 child) { return child >= 0; }
-	/** Higher than any balanced tree can be. */
+	/** Maximum height of the tree. A balanced tree never reaches it. */
 	static constexpr int32 MaxHeight = 128;
 
 	static FBounds Round(const FBox& box);
@@ -109,7 +109,7 @@ private:
 		int32 Count = 0;
 	};
 	FNodes Nodes;
-	/** Position of each body in the tree: node index * 2 + side. */
+	/** Position of each body in the tree: index of the node * 2 + index in FNode::Children. */
 	TArray<int32> Places;
 	int32 FirstFree = INDEX_NONE;
 };
@@ -171,8 +171,8 @@ void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) 
 template <typename Function>
 void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const
 {
-	// Instead of moving a box, moves a point, and enlarges all bounds by half the size of the box. Each SIMD instruction tests both
-	// children.
+	// Moves only the center of the box, and enlarges all bounds by half the size of the box. The result is the same. Each SIMD instruction
+	// tests both children of a node.
 	const FVector center = start.GetCenter();
 	const FVector extent = start.GetExtent();
 	__m128d from[3], to[3], inverse[3];
@@ -180,8 +180,8 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 	{
 		from[axis] = _mm_set1_pd(center[axis] + extent[axis]);
 		to[axis] = _mm_set1_pd(center[axis] - extent[axis]);
-		// Uses a very large number instead of infinity. If the box does not move along an axis, only bounds that contain its start position
-		// on this axis are hit.
+		// If the box does not move along an axis, uses a very large number instead of infinity, because 0 times infinity is not a number.
+		// In this case, only bounds that contain the start position on this axis are hit.
 		inverse[axis] = _mm_set1_pd(FMath::Abs(way[axis]) > 1e-200 ? 1 / way[axis] : 1e200);
 	}
 
@@ -221,7 +221,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// Skips missing children, because their empty bounds would appear to be hit.
+					// A node can have only one child. The bounds of the missing child are empty, but would appear to be hit.
 					if (child != Nothing)
 					{
 						function(~child);

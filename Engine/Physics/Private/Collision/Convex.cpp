@@ -34,7 +34,7 @@ FConvex::FConvex(const FCollisionPart& part, const FTransform& transform, FPosed
 	}
 
 	Center = transform.TransformPosition(part.Center);
-	// Converts the scale to the axes of the part.
+	// `scale` applies to the axes of the whole shape. Converts it to the axes of this part, which may be rotated.
 	FVector stretch = scale.GetAbs();
 	FQuat turned = rotation;
 	if (part.Rotation != FQuat::Identity)

@@ -13,11 +13,11 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** Weight of this point in FSimplex. The nearest point to the origin is the weighted sum of all corners. */
+		/** FSimplex::Nearest is the sum of all corners, each multiplied by its weight. */
 		double Weight = 0;
 	};
 
-	/** Up to four points of the difference solid, and the point of their convex hull that is nearest to the origin. */
+	/** Up to four differences (Corners), and the point between them that is nearest to the origin. */
 	struct FSimplex
 	{
 		FDifference Corners[4];
@@ -119,7 +119,7 @@ namespace
 			const FVector normal = (b.Point - a.Point) ^ (c.Point - a.Point);
 			const double toOrigin = -(a.Point | normal);
 			const double toFourth = (simplex.Corners[face[3]].Point - a.Point) | normal;
-			// If the tetrahedron is flat, the origin cannot be inside.
+			// Skips the face if the origin is on its inner side. A flat tetrahedron has no inner side.
 			if (toOrigin * toFourth > 0 && FMath::Abs(toFourth) > 1e-12 * normal.SizeSquared())
 			{
 				continue;
@@ -174,7 +174,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 			simplex.Corners[3] = added;
 			solved = SolveTetrahedron(simplex);
 		}
-		// No further progress is possible with the precision of a double.
+		// Stops if the new point is not nearer than the last one. The precision of a double allows no further progress.
 		if (solved.Nearest.SizeSquared() >= squared)
 		{
 			break;

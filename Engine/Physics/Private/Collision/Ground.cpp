@@ -15,8 +15,8 @@ FHeightField::FHeightField(int32 columns, int32 rows, TArray<float> heights)
 namespace
 {
 	/**
-	 * A triangle of the ground as a convex hull in world space. The hull also contains the normals of the triangle's sides. These are
-	 * needed to separate it from points beside the triangle.
+	 * A triangle of the ground, as a convex hull in world space. Besides the normal of the triangle, the hull contains the normals of its
+	 * three sides. They are needed to separate the triangle from points beside it.
 	 */
 	struct FTriangle
 	{
@@ -140,8 +140,8 @@ bool SweepOverGround(const FConvex& moving, const FVector& way, const FHeightFie
 			}
 			if (impact.Depth > 0)
 			{
-				// If the solid overlaps the ground, it is pushed along the normal of the triangle, and never sideways. It is pushed to the
-				// side on which its center is.
+				// A solid that overlaps the ground is pushed out along the normal of the triangle, never sideways. It leaves on the side on
+				// which its center is.
 				const FVector& up = triangle.GetNormal();
 				double min, max;
 				moving.Project(up, min, max);
@@ -188,7 +188,7 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	// The distance to the nearest grid point is an upper limit for the search.
+	// The nearest surface point cannot be farther away than this grid point, so only triangles within that distance are searched.
 	const FVector local = transform.InverseTransformPosition(point);
 	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
 	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);

@@ -11,7 +11,7 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/** Nearest points of two cores (see FConvex). */
+/** Nearest points of two cores. The core is the solid without its radius (see FConvex). */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */
@@ -24,9 +24,11 @@ struct FCoreDistance
 FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
 
 /**
- * Depth of an overlap, and the direction in which the first solid has to move to leave the second one. If the solids do not overlap, the
- * depth is negative, and its absolute value is a lower limit for their distance. Solids whose distance is greater than `margin` are not
- * tested exactly.
+ * Result of GetPenetration. Normal is the direction in which the first solid has to move to leave the second one, and Depth is the
+ * necessary distance.
+ *
+ * If the solids do not overlap, Depth is negative, and its absolute value is a lower limit for their distance. Solids whose distance is
+ * greater than `margin` are not tested exactly.
  */
 struct FPenetration
 {
@@ -34,7 +36,7 @@ struct FPenetration
 	FVector Normal;
 };
 FPenetration GetPenetration(const FConvex& first, const FConvex& second, double margin = DBL_MAX);
-/** Returns true if the penetration is deeper than the tolerance. Faster than GetPenetration. */
+/** Returns true if the solids overlap by more than ContactTolerance. Faster than GetPenetration. */
 bool DoOverlap(const FConvex& first, const FConvex& second);
 
 /** First contact of a moving solid with another one. */
@@ -56,7 +58,7 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 /** Returns a contact point of two touching solids. The normal points from the second to the first. */
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal);
 /**
- * Returns the normal of the face on which the surface point `place` is. If the point is on several faces, returns the normal that points
- * most against `direction`. For spheres and capsules, returns `normal`.
+ * Returns the normal of the face of `solid` that contains the surface point `place`. At an edge or corner, returns the normal that is most
+ * opposed to `direction`. Spheres and capsules have no flat faces, so `normal` is returned for them.
  */
 FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector& direction, const FVector& normal);

@@ -11,7 +11,7 @@ namespace
 	 */
 	constexpr double FaceBias = 1e-6;
 
-	/** Calls the function with each direction that could separate the cores, until the function returns false. */
+	/** Calls the function with each possible separating axis of the two cores, until the function returns false. */
 	template <typename Function>
 	bool ForEachAxis(const FConvex& first, const FConvex& second, Function function)
 	{
@@ -45,8 +45,8 @@ namespace
 	}
 
 	/**
-	 * Distance between the cores along an axis. Above is valid if the first core is farther along the axis, Below if the second core is.
-	 * Negative if the cores overlap.
+	 * Distance between the cores along an axis. Above is valid if the first core is farther along the axis, and Below if the second core
+	 * is. A negative value means that the cores overlap.
 	 */
 	struct FGap
 	{
@@ -65,8 +65,8 @@ namespace
 	};
 
 	/**
-	 * Returns a direction in which the first core can leave the second one. Used for cores that have neither faces nor crossing edges, such
-	 * as a point on a line, or two lines on top of each other.
+	 * Returns a direction in which the first core can leave the second one. Used if no such direction follows from faces or edges, for
+	 * example for a point on a line, or for two lines on top of each other.
 	 */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{
@@ -182,8 +182,8 @@ namespace
 	/**
 	 * Moves the solid forward until the distance between the cores is `distance`. Returns false if they never come that close.
 	 *
-	 * The distance at the start must not be smaller. No step goes too far, because the distance to a convex solid is a convex function of
-	 * the position on a line.
+	 * The solid has to be at least this far away at the start. No step goes too far, because the distance to a convex solid is a convex
+	 * function of the position on a line.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -231,7 +231,7 @@ namespace
 	/** Optimized version of DoOverlap for two boxes, which are the most common case. */
 	bool DoBoxesOverlap(const FConvex& first, const FConvex& second)
 	{
-		// Comparisons with NaN are false. They are written so that boxes with NaN count as separated.
+		// The comparisons are written so that boxes with NaN count as separated. Any comparison with NaN is false.
 		const FVector offset = second.Center - first.Center;
 		double cosines[3][3];
 		double reaches[3][3];
@@ -271,8 +271,8 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// If the edges are nearly parallel, the computed distance is too small. This has to be corrected only if the distance is
-				// near the limit.
+				// The axis is not a unit vector, so `room` has to be corrected by the length of the axis. This only makes a difference if
+				// `room` is near the limit.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];
@@ -286,7 +286,7 @@ namespace
 		return true;
 	}
 
-	/** Returns false if the sum of the radii is so small that the solids can be treated as boxes or hulls. */
+	/** Returns true if at least one solid is a sphere or capsule. Very small radii are ignored. */
 	bool IsRound(const FConvex& first, const FConvex& second)
 	{
 		return first.Radius + second.Radius > 2 * ContactTolerance;
@@ -335,8 +335,8 @@ FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVect
 	{
 		return below;
 	}
-	// Otherwise, the solids touch in a single point. To find it, the first solid is moved away a little, and the nearest points are
-	// computed.
+	// Otherwise, the solids touch in a single point. Nearest points exist only for solids with a distance, so the first solid is moved away
+	// a little.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;

@@ -195,7 +195,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ, double longestRe
 		Moved.Add(rigid->Instance.GetWeakOwnerComponent());
 	}
 	PutToSleep(madeSteps * StepSeconds);
-	// Updates the components after the simulation, because overlap listeners may run any code.
+	// The components are updated only after the simulation, because this raises overlap events, whose listeners may run any code.
 	for (const TWeakObjectPtr<UPrimitiveComponent>& component : Moved)
 	{
 		if (component.IsValid())
@@ -319,7 +319,7 @@ void FBodySimulation::PutToSleep(double simulatedSeconds)
 	}
 	for (const FContactConstraint& contact : Constraints)
 	{
-		// Each contact is stored only once, but each of the two bodies can support the other.
+		// Each contact is stored only once, but the two bodies can support each other. So the contact is used in both directions.
 		if (contact.First->MaySleep)
 		{
 			AddSupport(*contact.First, contact.SecondBody);
@@ -439,7 +439,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 		if (before)
 		{
 			contact.StartWith(*before);
-			// Marks the old contact as used, so that no other contact starts with the same impulses.
+			// The impulses of an old contact may be used for only one new contact. INDEX_NONE marks the old contact as used.
 			before->SecondBody = INDEX_NONE;
 		}
 		if (point.Gap < Margin)
@@ -453,7 +453,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 	}
 }
 
-/** Finds the same contact in the last step. It has to be between the same bodies and near the same location. Null if there was none. */
+/** Finds the contact of the last step that was between the same bodies and near the same location. Returns null if there was none. */
 FContactConstraint* FBodySimulation::FindBefore(const FContactConstraint& contact)
 {
 	constexpr double SamePlace = 5;

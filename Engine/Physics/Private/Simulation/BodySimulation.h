@@ -54,16 +54,13 @@ private:
 	TArray<FRigidBody*> All;
 	/** Bodies that are awake. If a body has fallen asleep or was removed since the last step, its entry is null. */
 	TArray<FRigidBody*> Awake;
-	/** Contacts of the current step, grouped by the body that found them. */
+	/** Contacts of the current step. The contacts of each body are next to each other. */
 	TArray<FContactConstraint> Constraints;
-	/** Contacts of the previous step. BeforeOfBody is the part of them that belongs to the body that is currently processed. */
+	/** Contacts of the previous step. BeforeOfBody contains only those of the body that is currently processed. */
 	TArray<FContactConstraint> Before;
 	TArrayView<FContactConstraint> BeforeOfBody;
 	int32 NextBefore = 0;
-	/**
-	 * Indices of the bodies near the body that is currently processed. Sorted by FSceneBody::Number, so bodies that were added first come
-	 * first.
-	 */
+	/** Indices of the bodies near the body that is currently processed. Sorted by FSceneBody::Number, so the oldest body comes first. */
 	TArray<int32> Near;
 	/** For each body, the bodies that sleep on it. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;

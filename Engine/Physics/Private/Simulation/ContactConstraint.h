@@ -18,7 +18,7 @@ struct FContactConstraint
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** Factors for the effect of impulses on each body, from 0 to 1. Less than 1 for a body that carries a much heavier one. */
+	/** Share of each impulse that affects the body, from 0 to 1. Less than 1 for a body that carries a much heavier one. */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
@@ -27,15 +27,18 @@ struct FContactConstraint
 	{
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
-		/** Torque on the first body that an impulse of 1 causes (FirstLever), and the change of its angular velocity (FirstTurn). */
+		/**
+		 * Effects of an impulse of 1 on the first body: the torque (FirstLever), and the resulting change of the angular velocity
+		 * (FirstTurn).
+		 */
 		FVector FirstLever, FirstTurn;
 		/** The same two values for the second body. */
 		FVector SecondLever, SecondTurn;
-		/** Impulse that changes the relative velocity by 1. */
+		/** Effective mass of both bodies along Direction: the impulse that changes their relative velocity by 1 cm/s. */
 		double Mass = 0;
 		double Impulse = 0;
 	};
-	/** [0] acts along the contact normal, [1] and [2] act as friction in two directions across it. */
+	/** Row 0 acts along the contact normal. Rows 1 and 2 are the friction in two directions along the surface. */
 	FRow Rows[3];
 
 	/** Computes the other members of all rows. Before this call, only the direction of the first row has to be set. */

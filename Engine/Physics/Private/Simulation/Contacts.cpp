@@ -117,7 +117,8 @@ namespace
 				{
 					outline.Add(from);
 				}
-				// A line has two corners but only one segment. This segment must not be clipped a second time.
+				// An outline with two corners is a line. The loop visits this line in both directions, but must add the intersection only
+				// once.
 				if ((fromInside >= 0) != (toInside >= 0) && (before.Num() > 2 || i == 0))
 				{
 					outline.Add(from + (to - from) * (fromInside / (fromInside - toInside)));
@@ -126,13 +127,16 @@ namespace
 		}
 	}
 
-	/** Adds the corners of the area that both features cover as contact points. At least one of the features has to be a face. */
+	/**
+	 * Finds the area in which the two features lie on top of each other, and adds the corners of this area as contact points. At least one
+	 * of the features has to be a face.
+	 */
 	void LayOver(const FFeature& first, const FFeature& second, double radii, double margin, FContacts& outContacts)
 	{
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// If the normal is nearly parallel to the face, the distance cannot be computed.
+		// The distance to the face is measured along the normal. This is impossible if the normal is nearly parallel to the face.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{
@@ -152,7 +156,7 @@ namespace
 		}
 	}
 
-	/** Keeps only the four best contact points. These are the deepest one, and the points that form the largest area with it. */
+	/** Keeps only four contact points: the deepest one, and three others that form a large area with it. */
 	void KeepFour(FContacts& contacts)
 	{
 		TArray<FContacts::FPoint, TInlineAllocator<8>>& points = contacts.Points;
@@ -221,7 +225,7 @@ bool FindGroundContacts(
 	LayOver(GetFeature(solid, -outContacts.Normal), face, solid.Radius, margin, outContacts);
 	if (outContacts.Points.IsEmpty())
 	{
-		// On a ridge or peak, the solid can touch a triangle although it is not above any triangle.
+		// The solid is not directly above the triangle. It can still touch the edge of the triangle, for example on a ridge or peak.
 		const FCoreDistance apart = GetCoreDistance(solid, triangle);
 		if (apart.Distance > 1e-6 && apart.Distance - solid.Radius <= margin)
 		{

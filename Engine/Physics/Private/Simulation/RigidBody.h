@@ -34,8 +34,8 @@ public:
 	static double EstimateMass(const FVector& size);
 	void Wake();
 	/**
-	 * Puts the body to sleep until another body touches it or its support is removed. Bodies at the locations in `places` also count as
-	 * supports.
+	 * Puts the body to sleep until another body touches it or one of its supports is removed. Supports are the bodies that it touches, and
+	 * the bodies at the locations in `places`.
 	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
@@ -60,11 +60,11 @@ private:
 
 	/** Center of mass in world space. */
 	FVector Center;
-	/** Rotation of the first body in world space. */
+	/** Rotation of the first element of Bodies, in world space. */
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;
-	/** Inverse of the moments of inertia about the axes of the first body. */
+	/** Inverse moments of inertia about the three axes in Rotation. */
 	FVector InverseInertia;
 	double SmallestExtent = 0;
 
@@ -77,7 +77,7 @@ private:
 	bool MaySleep = false;
 	int32 Index = INDEX_NONE;
 	int32 AwakeIndex = INDEX_NONE;
-	/** Index of the first contact that this body had in the last step. */
+	/** Index of this body's first contact in the list of all contacts of the last step. */
 	int32 FirstContact = 0;
 	/** Number of contacts that this body had in the last step. */
 	int32 ContactCount = 0;

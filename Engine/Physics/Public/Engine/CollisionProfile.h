@@ -34,7 +34,7 @@ struct FCollisionResponseTemplate
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> OtherResponses = ECR_MAX;
 
-	/** Computed from the names in the configuration. */
+	/** Object type and responses, computed from the names that the configuration contains. */
 	TEnumAsByte<ECollisionChannel> ObjectType = ECC_WorldStatic;
 	FCollisionResponseContainer ResponseToChannels;
 };
@@ -76,7 +76,7 @@ public:
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
 	/** Finds a channel by its engine name, such as "Visibility", or by its name in the project. Returns ECC_MAX if there is none. */
 	ECollisionChannel FindChannel(FName name) const;
-	/** Returns a bit mask with the object types that count as static. */
+	/** Returns a bit mask with the object types that queries for static objects find. */
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }
 
 	void PostInitProperties() override;

@@ -79,7 +79,7 @@ struct ENGINE_API FHitResult
 	bool IsValidBlockingHit() const { return bBlockingHit && !bStartPenetrating; }
 	/** Returns null if no hit blocks. */
 	static FHitResult* GetFirstBlockingHit(TArray<FHitResult>& hits);
-	/** Returns the same hit as the other component would report it. */
+	/** Returns the hit as the other component would report it: with reversed normals. */
 	static FHitResult GetReversedHit(const FHitResult& hit);
 	FString ToString() const;
 };

@@ -19,7 +19,7 @@ public:
 	static ECollisionChannel ConvertToCollisionChannel(ETraceTypeQuery type) { return ECollisionChannel(type); }
 };
 
-/** How long a script's trace is drawn. */
+/** Parameter of script functions: how long the path of a trace is shown on the screen. */
 namespace EDrawDebugTrace
 {
 	enum Type : int

@@ -34,15 +34,15 @@ struct ENGINE_API FBodyInstance
 	ECollisionChannel GetObjectType() const { return GetWhole().ObjectType; }
 	const FCollisionResponseContainer& GetResponseToChannels() const { return CollisionResponses; }
 	/**
-	 * Returns the response to a channel. For the body of a bone, the response of the bone and the response of the whole mesh are compared,
-	 * and the weaker one is used.
+	 * Returns the response to a channel. For the body of a bone, this is the weaker one of two responses: that of the bone and that of the
+	 * whole mesh.
 	 */
 	ECollisionResponse GetResponseToChannel(ECollisionChannel channel) const
 	{
 		return FMath::Min(CollisionResponses.GetResponse(channel), GetWhole().CollisionResponses.GetResponse(channel));
 	}
 
-	// These functions change a single setting. The profile name is then "Custom".
+	// Each of these functions changes a single setting, and sets the profile name to "Custom".
 
 	void SetCollisionEnabled(ECollisionEnabled::Type enabled);
 	void SetObjectType(ECollisionChannel channel);
@@ -93,14 +93,14 @@ struct ENGINE_API FBodyInstance
 	/** Simulation data. Null while the bodies are not simulated. */
 	FRigidBody* Rigid = nullptr;
 
-	/** Returns the body instance of the whole component. For the body of a bone, this is another object. Otherwise, it is this object. */
+	/** Returns the body instance of the whole component. This is another object only if this object belongs to a single bone. */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }
 
 	/** Index of the body in the scene. Only set if the component has a single body. */
 	int32 Body = INDEX_NONE;
-	/** Bone to which the body belongs. */
+	/** Bone of the mesh to which the body belongs. */
 	FName BoneName;
 	/** Physical material that is used instead of the materials of the collision shapes. May be null. */
 	UPROPERTY()
@@ -111,7 +111,7 @@ struct ENGINE_API FBodyInstance
 	float AngularDamping = 0.f;
 	UPROPERTY()
 	float MassInKgOverride = 100.f;
-	/** Offset of the center of mass. */
+	/** Offset of the center of mass from the center of the body's bounds, in cm. */
 	UPROPERTY()
 	FVector COMNudge;
 	UPROPERTY()
@@ -138,10 +138,11 @@ private:
 	FCollisionResponseContainer CollisionResponses;
 
 	FBodyInstance* Whole = nullptr;
-	/** These pointers are compared with the ignored objects of queries. They are never dereferenced. */
+	/** Only compared with the actors and components that a query ignores. These pointers are never dereferenced. */
 	const AActor* OwnerActor = nullptr;
 	const UPrimitiveComponent* OwnerComponent = nullptr;
-	// Weak references for query results. They are created on the game thread, because worker threads may only copy them.
+	// Weak references that queries copy into their results. Created in advance on the game thread, because worker threads must not create
+	// weak references, but can copy them.
 	FActorInstanceHandle OwnerHandle;
 	TWeakObjectPtr<UPrimitiveComponent> WeakOwnerComponent;
 	TWeakObjectPtr<UPhysicalMaterial> SurfaceMaterial;

@@ -18,23 +18,23 @@ struct FHitResult;
 struct FSceneBody;
 
 /**
- * Determines the response of a query to each body. Refers to the parameters with which it was created, so these have to exist longer than
- * the filter.
+ * Determines the response of a query to each body. Stores references to the parameters with which it was created, so they have to exist
+ * longer than the filter.
  */
 class ENGINE_API FCollisionFilter
 {
 public:
 	/**
-	 * Filter for a query on a channel. The query has a response to the type of the body, and the body has a response to the channel. The
-	 * weaker of the two is used.
+	 * Filter for a query on a channel. The query has a response to the type of each body, and the body has a response to the channel. If
+	 * the two differ, the weaker one is used.
 	 */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
 	{
 	}
 	/**
-	 * Filter for a query by object types. It blocks all bodies of these types. FCollisionObjectQueryParams describes what happens if there
-	 * are no types.
+	 * Filter for a query by object types. All bodies of these types block the query. FCollisionObjectQueryParams describes what happens if
+	 * there are no types.
 	 */
 	explicit FCollisionFilter(const FCollisionObjectQueryParams& types);
 
@@ -73,8 +73,8 @@ public:
 	FPhysScene(const FPhysScene&) = delete;
 	FPhysScene& operator=(const FPhysScene&) = delete;
 
-	// Bodies. The instance holds the settings that all bodies of a component share. It must not move in memory while the scene contains
-	// bodies that use it.
+	// Bodies. All bodies of a component share the settings in one FBodyInstance. It must not move in memory while the scene contains these
+	// bodies.
 
 	/**
 	 * Adds a body and returns its index, which is valid until the body is removed. `item` distinguishes the bodies of a component with
@@ -88,24 +88,23 @@ public:
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
 	/**
-	 * Returns a number that changes when a body with an item is removed, or when the item of a body changes. Items from earlier query
-	 * results may then be invalid.
+	 * Returns the number of changes that may have made the items (indices of instances) in earlier query results invalid. Changes when a
+	 * body with an item is removed, or when the item of a body changes.
 	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
-	// Queries. The transform defines the location and rotation of the shape. A part of the shape can be a point without a size. Sweeping it
-	// is a line trace.
+	// Queries. The transform defines the location and rotation of the shape. To trace a line, sweep a shape that is a single point.
 
 	/** Finds the nearest blocking hit. */
 	bool SweepSingle(FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start, const FVector& end,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/**
 	 * Finds all hits up to the nearest blocking one, sorted by distance. If FindsAll returns true for the filter, also finds the hits
-	 * beyond it. Returns true if there is a blocking hit.
+	 * behind the blocking one. Returns true if there is a blocking hit.
 	 */
 	bool SweepMulti(TArray<FHitResult>& outHits, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end, const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Returns true if any body overlaps the shape. */
+	/** Finds all bodies that overlap the shape. Returns true if there is at least one. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
 	/** Returns true if any overlapping body has the response `least` or a stronger one. */
@@ -138,7 +137,7 @@ public:
 	/** Pairs of actors that currently overlap. Updated by the actors' components. */
 	FActorOverlaps& GetActorOverlaps() const { return *ActorOverlaps; }
 
-	// Overlap queries for the next frame
+	// Overlap queries that run in the next frame
 
 	FTraceHandle AskForNextFrame(FPendingOverlap question);
 	bool IsPending(const FTraceHandle& handle) const;
@@ -160,8 +159,8 @@ public:
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
 	/**
-	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Needed if other actors
-	 * contain bodies that belong to this actor.
+	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Other actors that
+	 * contain bodies of this actor can then update these bodies.
 	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;

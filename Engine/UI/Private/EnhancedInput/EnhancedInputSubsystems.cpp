@@ -134,7 +134,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 		// which they were added.
 		return false;
 	}
-	// A key combination takes the key from other mappings only while all its keys are held. UEnhancedPlayerInput checks this.
+	// Returns false for key combinations. They take the key from other mappings only while all their keys are held, and
+	// UEnhancedPlayerInput checks this.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });

@@ -96,7 +96,8 @@ bool FSlateApplication::ChangeFocus(uint32 user, const FWidgetPath& newPath, EFo
 	const FWeakWidgetPath oldPath = Exchange(User->FocusPath, FWeakWidgetPath(newPath));
 	if (!newPath.IsValid())
 	{
-		// No widget has the focus any more, so the release of held keys may not be received.
+		// No widget has the focus any more, so the application may not be notified when held keys are released. All keys therefore count as
+		// released.
 		HeldKeys.Empty();
 	}
 
@@ -263,7 +264,7 @@ bool FSlateApplication::MoveFocus(EUINavigation direction)
 		{
 			continue;
 		}
-		// The navigation rule is used only if there is no further widget in this direction inside the current one.
+		// Uses the navigation rule only if there is no other widget in this direction inside `widget`.
 		TSharedPtr<SWidget> next = FindNext(path, widget, direction);
 		if (!next && rule && rule->IsBound())
 		{

@@ -78,8 +78,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasFocusedDescendants() const;
 	/**
-	 * Sets a callback for navigation that would leave this widget in a direction. The callback returns the widget that gets the focus, or
-	 * null to keep the focus.
+	 * Sets the callback that is called when the player navigates out of this widget in the given direction. The callback returns the widget
+	 * that gets the focus, or null to keep the focus.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetNavigationRuleCustomBoundary(EUINavigation Direction, FCustomWidgetNavigationDelegate InCustomDelegate);

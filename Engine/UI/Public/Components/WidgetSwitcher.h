@@ -20,7 +20,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UWidget* GetActiveWidget() const { return GetChildAt(ActiveWidgetIndex); }
 
-	/** Removes a page. If another page is shown, it remains shown. */
+	/** Removes a page. The displayed page stays the same, unless it is the removed page. */
 	bool RemoveChildAt(int32 Index) override;
 	void SynchronizeProperties() override;
 	void ReleaseSlateResources(bool releaseChildren) override;

@@ -125,8 +125,8 @@ public:
 	/** Adds an event. Returns true if the game uses the key. */
 	virtual bool InputKey(const FInputKeyParams& params);
 	/**
-	 * Updates the key states with the collected events, then calls the bound functions. Begins with the component at the top of the input
-	 * stack.
+	 * Updates the key states with the collected events, then calls the bound functions. The functions of the component at the top of the
+	 * input stack come first.
 	 */
 	virtual void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused);
 	/**
@@ -157,7 +157,7 @@ public:
 
 protected:
 	TMap<FKey, FKeyState>& GetKeyStateMap() { return KeyStateMap; }
-	/** Adds an event that releases a held key or stick. Used if the actual release will not be received. */
+	/** Simulates the release of a held key or stick. Used when the real release will not be received. */
 	void LetGo(const FKey& key);
 	virtual bool IsKeyHandledByAction(const FKey& key) const;
 	/** Smooths mouse movement over several frames. Index 0 is X, 1 is Y. */

@@ -127,7 +127,7 @@ private:
 	float WheelDelta = 0.f;
 };
 
-/** Why the focus moved. */
+/** Reason for a change of the focus. */
 UENUM(BlueprintType)
 enum class EFocusCause : uint8
 {

@@ -16,7 +16,10 @@ struct FArrangedWidget
 class ENGINE_API FWidgetPath
 {
 public:
-	/** Returns an empty path if the widget is not in a window, or if it or one of its parents is hidden. */
+	/**
+	 * Returns the path from the window to `widget`. Empty if the widget is not in a window, or if the widget or one of its parents is
+	 * hidden.
+	 */
 	static FWidgetPath To(const TSharedPtr<SWidget>& widget);
 
 	bool IsValid() const { return !Widgets.IsEmpty(); }

@@ -24,7 +24,10 @@ struct ENGINE_API FSlateColor
 	FSlateColor(EStyleColor entry) : TableEntry(entry), bFollowsTable(true) {}
 
 	FLinearColor GetSpecifiedColor() const;
-	/** Replaces an entry of the color table with its current color. Later changes of the color table have no effect on it. */
+	/**
+	 * If this color is an entry of the color table, stores the current color of the entry instead. Later changes of the table then have no
+	 * effect on this color.
+	 */
 	void Unlink();
 	bool operator==(const FSlateColor& other) const;
 

@@ -56,7 +56,7 @@ namespace ESelectInfo
 	};
 }
 
-/** Why the editing of a text has ended. */
+/** Reason for which the editing of a text has ended. */
 UENUM(BlueprintType)
 namespace ETextCommit
 {

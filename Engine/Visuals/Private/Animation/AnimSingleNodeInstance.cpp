@@ -54,7 +54,7 @@ void UAnimSingleNodeInstance::NativeUpdateAnimation(float deltaSeconds)
 		bPlaying = false;
 		return;
 	}
-	// Starts again from the beginning. Each notify fires only once, even if the frame was longer than the whole animation.
+	// Continues from the other end of the animation. Even if the frame was longer than the whole animation, each notify fires only once.
 	Position = length - end;
 	MoveTo(step >= 0.f ? FMath::Fmod(target, length) : length + FMath::Fmod(target, length), true);
 }

@@ -23,8 +23,8 @@ TArray<int32> UInstancedStaticMeshComponent::AddInstances(
 	TArray<int32> indices;
 	if (transforms.Num() > InstanceTransforms.Num())
 	{
-		// Reserves memory only if the number of instances at least doubles. The array gets no spare memory in this case, so if small
-		// additions did the same, each of them would allocate memory again.
+		// Reserves memory only for large additions. When single instances are added, the array grows by itself and keeps some spare memory.
+		// Reserving the exact size would allocate memory again for each of them.
 		PreAllocateInstancesMemory(transforms.Num());
 	}
 	for (const FTransform& transform : transforms)

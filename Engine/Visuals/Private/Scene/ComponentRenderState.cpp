@@ -88,8 +88,8 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Gets the current time before the render time. On a worker thread, a new frame may end between the two calls, and the render time must
-	// not seem too old because of this.
+	// Reads the current time before the render time. If a frame ends between the two calls on a worker thread, the component then seems to
+	// be drawn later than now, which counts as recent. In the other order, its render time would seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }
@@ -104,8 +104,8 @@ void UPrimitiveComponent::UpdateDrawable()
 	const bool isDrawable = IsRegistered() && ShouldRender();
 	if (isDrawable != bIsDrawable)
 	{
-		// Stores the last render time before the state changes. The scene computes this time from the current state of the component, so it
-		// could not be computed later.
+		// Stores the last render time before the state changes, because the scene computes this time only for the current state of the
+		// component.
 		LastRenderTime = GetLastRenderTime();
 		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
 		bIsDrawable = isDrawable;

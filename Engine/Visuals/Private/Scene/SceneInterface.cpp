@@ -16,7 +16,8 @@ namespace
 	/** Time in seconds within which ReportVisibility is called on every visible component. */
 	constexpr float ReportDelay = 0.2f;
 	/**
-	 * Number of components that are always checked in one frame. If there are more components, they are distributed over several frames.
+	 * Minimum number of components to check in each frame. If there are many components, more of them are checked, so that ReportDelay is
+	 * observed.
 	 */
 	constexpr int32 ReportAtOnce = 256;
 }
@@ -53,8 +54,8 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// For an object that was drawn in the last frame, both times are the end of that frame. Such an object counts as recently drawn, even
-	// with a tolerance of 0.
+	// For an object that was drawn in the last frame, `now` and `lastRenderTime` are equal. It counts as recently drawn even if the
+	// tolerance is 0.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 

@@ -18,7 +18,7 @@ public:
 	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
 
 	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
-	/** Adds a view from the location, with the time that GetTime returns. */
+	/** Records that a camera is at this location now. The current time is GetTime(). */
 	void Add(const FVector& location)
 	{
 		const uint32 version = Version.Load(EMemoryOrder::Relaxed);
@@ -97,7 +97,7 @@ private:
 
 	/** Incremented before and after a view is added, so the number is odd while this happens. */
 	TAtomic<uint32> Version = 0;
-	/** Ring buffer. The latest view has its exact location. Each older view also stands for the views near it that were not kept. */
+	/** Ring buffer. A new view that is near the latest one replaces it, so each entry may represent several views near its location. */
 	FView Views[MaxViews];
 	TAtomic<uint32> Latest = 0;
 	TAtomic<uint32> NumViews = 0;

@@ -53,8 +53,8 @@ public:
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }
 
 	/**
-	 * Returns the texture into which the widget is drawn. Null until the component is updated for the first time after its registration. If
-	 * other code sets a timer for the next tick after the registration, the texture exists when that timer is called.
+	 * Returns the texture into which the widget is drawn. Null until the first update after the component was registered. A timer that is
+	 * set for the next tick after the registration is called after this update.
 	 */
 	UTextureRenderTarget2D* GetRenderTarget() const { return RenderTarget; }
 	/** Returns the material that shows the widget's texture. Null until it is created. It is a dynamic instance of material 0. */

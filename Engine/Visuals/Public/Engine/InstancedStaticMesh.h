@@ -38,7 +38,7 @@ struct FPerInstanceRenderData
 	FStaticMeshInstanceData InstanceBuffer;
 };
 
-/** Transforms of all instances in this frame and in the previous one. Worker threads may overwrite them at any time. */
+/** Transforms of all drawn instances, in the current frame and in the previous one. Code on worker threads may write to the arrays. */
 class ENGINE_API FInstancedStaticMeshSceneProxy : public FPrimitiveSceneProxy
 {
 public:

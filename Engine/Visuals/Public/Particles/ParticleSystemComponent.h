@@ -16,8 +16,8 @@ public:
 	void DeactivateSystem() { Deactivate(); }
 
 	/**
-	 * Sets how important an emitter must be, so that it is not left out. May be called on any thread, as long as no other thread uses the
-	 * component.
+	 * Sets the minimum significance of emitters. The effect leaves out all emitters with a lower significance. May be called on any thread,
+	 * as long as no other thread uses the component.
 	 */
 	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
 	virtual bool ShouldManageSignificance() const { return bManageSignificance; }

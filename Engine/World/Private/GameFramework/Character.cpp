@@ -256,7 +256,7 @@ void ACharacter::OnRep_IsCrouched()
 	{
 		CharacterMovement->UnCrouch(true);
 	}
-	// Applies the received location again, because it may have arrived before the new capsule height.
+	// The location may have been received before the capsule got its new height. So it is applied again.
 	PostNetReceiveLocationAndRotation();
 }
 
@@ -293,10 +293,10 @@ bool ACharacter::HasJumpLeft() const
 {
 	if (bWasJumping && JumpMaxHoldTime > 0)
 	{
-		// A held key makes the jump higher until JumpMaxHoldTime is over.
+		// The character is already jumping. It rises higher if the key is held, until JumpMaxHoldTime is over.
 		return bPressedJump && JumpKeyHoldTime < JumpMaxHoldTime && JumpCurrentCount <= JumpMaxCount;
 	}
-	// A character that fell off an edge without jumping has used up the jump from the ground.
+	// Falling off an edge counts as the first jump. Otherwise, the character could make this jump in the air.
 	const bool fellOff = JumpCurrentCount == 0 && CharacterMovement->IsFalling();
 	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
 }

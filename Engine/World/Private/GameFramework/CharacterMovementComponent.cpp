@@ -211,7 +211,8 @@ bool UCharacterMovementComponent::HandlePendingLaunch()
 	{
 		return false;
 	}
-	// Sets the mode first, because leaving the ground adds the velocity of the base, which a launch overrides.
+	// Sets the mode before the velocity. When the character leaves the ground, SetMovementMode adds the velocity of its base, which must
+	// not affect a launch.
 	SetMovementMode(MOVE_Falling);
 	Velocity = PendingLaunchVelocity;
 	PendingLaunchVelocity = FVector::ZeroVector;

@@ -111,7 +111,7 @@ bool UCharacterMovementComponent::IsValidLandingSpot(const FVector& capsuleLocat
 	const double feet = capsuleLocation.Z - capsule->GetScaledCapsuleHalfHeight();
 	if (!hit.bStartPenetrating && hit.ImpactPoint.Z >= feet + capsule->GetScaledCapsuleRadius())
 	{
-		// The side of the capsule was hit, not its bottom.
+		// The side of the capsule was hit, not its bottom. This is a wall, not a floor.
 		return false;
 	}
 	FFindFloorResult floor;
@@ -187,7 +187,7 @@ bool UCharacterMovementComponent::StepUp(const FVector& gravityDirection, const 
 	}
 	const FVector above = up.bBlockingHit ? up.Location : up.TraceEnd;
 
-	// In a short frame, `delta` is too small to find a floor behind the edge of the step.
+	// Moves forward by at least MinDistance. In a short frame, `delta` is too small to reach the floor behind the edge of the step.
 	constexpr double MinDistance = 1;
 	const FVector way = delta.GetSafeNormal() * FMath::Max(delta.Size(), MinDistance);
 	FHitResult over;

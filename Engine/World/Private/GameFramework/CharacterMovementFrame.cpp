@@ -41,13 +41,14 @@ void UCharacterMovementComponent::TickComponent(
 	}
 	else if (role == ROLE_Authority && controller && !controller->IsLocalController())
 	{
-		// Moves of a remote client arrive irregularly. Collects the forces of each frame as an impulse, which the next move applies once.
+		// The moves of a remote client arrive irregularly. So the forces of each frame are added to an impulse, which is applied once, with
+		// the next move.
 		PendingImpulseToApply += PendingForceToApply * deltaTime;
 		PendingForceToApply = FVector::ZeroVector;
 		if (Exchange(ClientSilence, ClientSilence + GetWorld()->DeltaRealTimeSeconds) > LongestSilence)
 		{
-			// The client sends no moves. A falling character must continue to fall. A character on the ground stops, and continues with its
-			// former velocity when moves arrive again.
+			// The client has stopped sending moves. A character in the air continues to fall. A character on the ground stops, and gets its
+			// velocity back when moves arrive again.
 			if (IsMovingOnGround() && !VelocityBeforeSilence)
 			{
 				VelocityBeforeSilence = Exchange(Velocity, FVector::ZeroVector);
@@ -82,7 +83,7 @@ void UCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVe
 
 void UCharacterMovementComponent::MakeMove(float deltaTime)
 {
-	// Divides long frames, because most movement modes and all equipment simulate a move in a single step.
+	// Divides a long frame into several moves, because most movement modes and all equipment simulate each move in a single step.
 	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime / MaxSimulationTimeStep - 0.01f), 1);
 	const FVector wanted = Acceleration;
 	const FVector force = PendingForceToApply;
@@ -141,7 +142,7 @@ void UCharacterMovementComponent::PerformMovement(float deltaTime)
 	{
 		return;
 	}
-	// The step may have changed the movement mode, and not every mode allows crouching.
+	// The step may have changed the movement mode. The character has to stand up if the new mode does not allow crouching.
 	UpdateCrouch();
 	CharacterOwner->ClearJumpInput(deltaTime);
 	PhysicsRotation(deltaTime);
@@ -195,8 +196,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The acceleration is not replicated, so its direction is derived from the velocity. Custom modes get no acceleration, because they
-	// would react to a wrong value.
+	// The server does not replicate the acceleration, so its direction is derived from the velocity. In custom modes, the acceleration is
+	// 0, because these modes would react to a wrong value.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
@@ -216,7 +217,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// The floor is unknown if the character has not moved since this client received the character.
+			// If the character has not moved since this client received it, its floor was never searched.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}
@@ -265,7 +266,7 @@ void UCharacterMovementComponent::CalcVelocity(float deltaTime, float friction, 
 	}
 	else
 	{
-		// With friction, the velocity turns towards the direction of the acceleration.
+		// Friction turns the velocity toward the direction of the acceleration.
 		const FVector turned = Acceleration.GetSafeNormal() * Velocity.Size();
 		Velocity += (turned - Velocity) * FMath::Min(double(deltaTime) * friction, 1.);
 	}
@@ -335,7 +336,8 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// A character that jumps on a moving base stays relative to it, because the base is at different locations on server and clients.
+		// A character that jumps on a moving base keeps this base. Its location is still sent relative to the base, because the base is at
+		// different locations on server and clients.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();
@@ -362,7 +364,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 
 void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
 {
-	// Simulated proxies get their mode from the server. A wrong local decision at the edge of water would never be corrected.
+	// Simulated proxies receive their mode from the server. If a client changed the mode itself, nothing would correct a wrong decision.
 	if (!HasValidData() || CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || MovementMode == MOVE_None || bCheatFlying)
 	{
 		return;
@@ -446,8 +448,8 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
 					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
-		// On the ground the character's feet stay in place. In the air, keeps the center in place if there is room, otherwise moves the
-		// character up or down.
+		// On the ground, the character's feet stay in place. In the air, the center stays in place if there is room for the larger capsule.
+		// Otherwise the character moves up or down.
 		float up = scaledAdjust;
 		bool isRoom = IsMovingOnGround() ? fits(up) : false;
 		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})

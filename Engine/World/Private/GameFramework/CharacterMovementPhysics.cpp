@@ -195,7 +195,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 		const FVector before = Velocity;
 		CharacterOwner->JumpForceTimeRemaining = FMath::Max(CharacterOwner->JumpForceTimeRemaining - time, 0.f);
 
-		// Air control applies horizontally, gravity vertically.
+		// Air control changes only the horizontal velocity, and gravity changes only the vertical velocity.
 		const FVector pushed = Acceleration;
 		Acceleration = GetFallingLateralAcceleration(time);
 		Velocity.Z = 0;
@@ -285,7 +285,7 @@ float UCharacterMovementComponent::ImmersionDepth() const
 	{
 		return 0.f;
 	}
-	// Traces from the head down to the water surface.
+	// Finds the water surface with a trace from the head to the feet.
 	const FVector middle = UpdatedComponent->GetComponentLocation();
 	const FVector half(0, 0, CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight());
 	FHitResult surface;
@@ -381,12 +381,12 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// The correction must not count as velocity.
+	// The velocity must not be computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }
 
-// Keeps walking characters from sliding up a wall or into the floor below a ceiling, and swimmers from sliding under an overhang.
+// Walls do not push walking characters up, and low ceilings do not push them into the floor. Overhangs do not push swimmers down.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

@@ -85,7 +85,7 @@ void AController::OnUnPossess()
 
 void AController::SetPawn(APawn* pawn)
 {
-	// The controller has to tick before its pawn, so that input takes effect in the same frame. Removes this order for the old pawn.
+	// A controller ticks before its pawn, so that input takes effect in the same frame. Removes this tick order for the old pawn.
 	if (Pawn && Pawn != pawn)
 	{
 		Pawn->RemoveTickPrerequisiteActor(this);
@@ -109,7 +109,7 @@ void AController::SetPawn(APawn* pawn)
 
 void AController::OnRep_Pawn()
 {
-	// Restores the old pawn first, because overrides of SetPawn expect to find it, as on the server.
+	// SetPawn has to find the previous pawn in Pawn, as on the server. Replication has already overwritten Pawn, so it is restored first.
 	APawn* const received = Pawn;
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)
@@ -148,7 +148,7 @@ void AController::InitPlayerState()
 
 void AController::CleanupPlayerState()
 {
-	// The state of a player who left belongs to the game mode and must not be destroyed here.
+	// If the player has left, the game mode keeps the player state. So it must not be destroyed here.
 	if (PlayerState && HasAuthority() && !PlayerState->IsInactive())
 	{
 		PlayerState->Destroy();

@@ -16,7 +16,7 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 	const AController* const controller = PawnOwner->GetController();
 	if (controller && controller->IsLocalController())
 	{
-		// Only the computer that controls the pawn has its input. Elsewhere, the pawn continues with its last velocity.
+		// Only the computer that controls the pawn has the player's input. On other computers, the pawn keeps its last velocity.
 		ApplyControlInputToVelocity(deltaTime);
 	}
 	const FVector delta = Velocity * deltaTime;
@@ -29,7 +29,8 @@ void UFloatingPawnMovement::TickComponent(float deltaTime, ELevelTick tickType, 
 		{
 			HandleImpact(hit, deltaTime, delta);
 			SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
-			// Uses the real movement for the velocity. Otherwise the pawn would speed up suddenly at the end of a wall.
+			// The pawn has slid along a wall. Its velocity is set to the real movement. Otherwise, the pawn would suddenly speed up at the
+			// end of the wall.
 			Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
 		}
 	}
@@ -42,7 +43,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	const double limit = GetMaxSpeed() * input.Size();
 	if (limit > 0 && !IsExceedingMaxSpeed(float(limit)))
 	{
-		// Turning does not reduce the speed.
+		// Turns the velocity toward the direction of the input. The speed stays the same.
 		if (const double speed = Velocity.Size(); speed > 0)
 		{
 			const FVector turned = input.GetSafeNormal() * speed;
@@ -51,7 +52,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	}
 	else if (const double speed = Velocity.Size(); speed > 0)
 	{
-		// Slows down to the limit, but not below it.
+		// Reduces the speed gradually, but not below the limit.
 		const double slower = FMath::Max(speed - FMath::Abs(Deceleration) * deltaTime, FMath::Min(limit, speed));
 		Velocity *= slower / speed;
 	}

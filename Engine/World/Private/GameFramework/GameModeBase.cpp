@@ -94,7 +94,7 @@ bool AGameModeBase::SetPause(APlayerController* controller, FCanUnpause canUnpau
 
 bool AGameModeBase::ClearPause()
 {
-	// Ends each pause whose condition returns true, and each pause without a condition. The other pauses remain.
+	// Each element is a pause that some code has requested. Ends those whose condition returns true, and those without a condition.
 	Pausers.RemoveAll([](const FCanUnpause& canUnpause) { return !canUnpause.IsBound() || canUnpause.Execute(); });
 	if (Pausers.IsEmpty())
 	{
@@ -123,7 +123,7 @@ void AGameModeBase::ProcessServerTravel(const FString& url, bool absolute)
 	{
 		if (!(*controller)->IsLocalController())
 		{
-			// The URL is relative, so that the clients return to this host.
+			// A relative URL keeps the host, so the clients connect to this server again.
 			(*controller)->ClientTravel(url, TRAVEL_Relative);
 		}
 	}

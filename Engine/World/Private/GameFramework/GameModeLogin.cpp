@@ -50,7 +50,7 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	{
 		return nullptr;
 	}
-	// Set before the controller begins play, because remote players are initialized differently.
+	// Set before the controller begins play, because local and remote players are initialized differently.
 	if (remoteRole == ROLE_AutonomousProxy)
 	{
 		controller->SetAutonomousProxy(true);
@@ -63,7 +63,10 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	return IsValid(controller) ? controller : nullptr;
 }
 
-/** Makes a name that a host can type in the console to kick the player: words with single spaces, on one line. */
+/**
+ * Converts a player's name so that a host can type it in the console, for example to kick the player. The result has one line and only
+ * single spaces.
+ */
 static FString MakePlayerName(FString name)
 {
 	constexpr int32 MaxNameLength = 32;

@@ -43,7 +43,7 @@ void UMovementComponent::SetUpdatedComponent(USceneComponent* component)
 		{
 			component->UpdatePhysicsVolume(true);
 		}
-		// The updated component ticks after this movement component. So its tick already uses the new transform.
+		// Lets the updated component tick after this movement component. So its tick already uses the new transform.
 		component->PrimaryComponentTick.AddPrerequisite(this, PrimaryComponentTick);
 	}
 	if (bAutoUpdateTickRegistration)
@@ -66,7 +66,7 @@ void UMovementComponent::OnRegister()
 void UMovementComponent::InitializeComponent()
 {
 	Super::InitializeComponent();
-	// The root component may have been created after this component was registered.
+	// Tries again to find the root component, because it may have been created after this component was registered.
 	if (!UpdatedComponent && bAutoRegisterUpdatedComponent && GetOwner())
 	{
 		SetUpdatedComponent(GetOwner()->GetRootComponent());
@@ -188,7 +188,8 @@ bool UMovementComponent::ResolvePenetrationImpl(const FVector& adjustment, const
 	{
 		return MoveUpdatedComponent(wayOut, newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 	}
-	// Another body blocks the way out. The component moves as far as it can, then tries a direction that leads out of both bodies.
+	// Another body blocks the way out. Moves the component as far as possible. If it cannot move at all, tries a direction that leads out
+	// of both bodies.
 	FHitResult other;
 	bool moved = MoveUpdatedComponent(wayOut, newRotation, true, &other, ETeleportType::TeleportPhysics);
 	if (!moved && other.bStartPenetrating)
@@ -245,7 +246,7 @@ void UMovementComponent::TwoWallAdjust(FVector& outDelta, const FHitResult& hit,
 	const FVector normal = hit.Normal;
 	if ((oldHitNormal | normal) <= 0)
 	{
-		// In a corner of 90 degrees or less, the only free direction is along both walls.
+		// In a corner of 90 degrees or less, the component can only move along the line where the two walls meet.
 		const FVector along = (normal ^ oldHitNormal).GetSafeNormal();
 		outDelta = along * ((delta | along) * (1 - hit.Time));
 		return;

@@ -57,7 +57,7 @@ void APawn::SpawnDefaultController()
 
 void APawn::EndPlay(const EEndPlayReason::Type reason)
 {
-	// If the pawn's level is removed, the controller may stay and has to release the pawn.
+	// If only the pawn's level is removed, the controller may continue to exist. So it has to release the pawn.
 	if (HasAuthority() && reason == EEndPlayReason::RemovedFromWorld)
 	{
 		DetachFromControllerPendingDestroy();
@@ -279,7 +279,7 @@ void APawn::PreReplication(IRepChangedPropertyTracker& changedPropertyTracker)
 
 void APawn::PostNetReceiveLocationAndRotation()
 {
-	// On the owning client, the movement component applies corrections instead.
+	// On the owning client, the movement component corrects the location instead.
 	if (GetLocalRole() == ROLE_SimulatedProxy)
 	{
 		Super::PostNetReceiveLocationAndRotation();
@@ -312,6 +312,6 @@ void APawn::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimePro
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(APawn, PlayerState);
 	DOREPLIFETIME(APawn, Controller);
-	// The owning client has a more recent value of its own.
+	// The owning client does not need this value, because it has a more recent one.
 	DOREPLIFETIME_CONDITION(APawn, RemoteViewPitch, COND_SkipOwner);
 }

@@ -162,7 +162,7 @@ void APlayerController::SetPawn(APawn* pawn)
 	const bool looksThroughPawn = GetPawn() && GetViewTarget() == GetPawn();
 	if (!pawn)
 	{
-		// Without a pawn, the player keeps the last view location.
+		// Moves the controller to the last view location. A player without a pawn then keeps this view.
 		FRotator rotation;
 		FVector location;
 		GetPlayerViewPoint(location, rotation);
@@ -187,7 +187,7 @@ void APlayerController::SetPawn(APawn* pawn)
 void APlayerController::ClientRestart_Implementation(APawn* NewPawn)
 {
 	ResetIgnoreInputFlags();
-	// The call may arrive before the pawn. In that case it is repeated when the pawn arrives.
+	// NewPawn is null if the call has arrived before the pawn. OnRep_Pawn then repeats the call.
 	bWaitsForPawn = !NewPawn;
 	if (!NewPawn)
 	{

@@ -16,7 +16,7 @@ APlayerState::APlayerState(const FObjectInitializer& initializer) : Super(initia
 void APlayerState::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// On a client, the player state may arrive before the game state. The game state then adds all existing player states itself.
+	// On a client, the player state may arrive before the game state. In this case, the game state adds it later.
 	if (AGameStateBase* const gameState = GetWorld()->GetGameState())
 	{
 		gameState->AddPlayerState(this);
@@ -72,7 +72,7 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
-	// The player id comes from the new login, because player states from a saved game have no id and ids must be unique.
+	// The player id comes from the new login, because ids must be unique, and player states from a saved game have no id.
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);

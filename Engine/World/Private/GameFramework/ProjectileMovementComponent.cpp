@@ -54,7 +54,7 @@ void UProjectileMovementComponent::TickComponent(
 	float remaining = deltaTime;
 	for (int32 step = 0; remaining > 1e-6f && step < MaxSteps; ++step)
 	{
-		// The last step simulates all remaining time.
+		// If MaxSteps is reached, the last step simulates all remaining time.
 		const float time = step + 1 < MaxSteps ? FMath::Min(remaining, MaxTimeStep) : remaining;
 		remaining -= time;
 
@@ -79,7 +79,7 @@ void UProjectileMovementComponent::TickComponent(
 			}
 			continue;
 		}
-		// Computes the velocity at the time of the impact.
+		// Sets the velocity at the time of the impact, unless other code has changed the velocity during the move.
 		if (Velocity == before && hit.Time > 0)
 		{
 			Velocity = ComputeVelocity(Velocity, time * hit.Time);

@@ -126,7 +126,7 @@ public:
 	void SetNetAddressable() { bNetAddressable = true; }
 	bool IsNameStableForNetworking() const override;
 	bool IsSupportedForNetworking() const override;
-	/** Remote calls of a component use the role and the connection of its owner. */
+	/** A remote call on a component uses the role and the connection of the owner. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	ENetMode GetNetMode() const;
@@ -154,7 +154,7 @@ public:
 	uint8 bAutoActivate : 1 = false;
 	UPROPERTY()
 	uint8 bWantsInitializeComponent : 1 = false;
-	/** Stored for code that builds navigation data. */
+	/** True if the component can affect navigation. Only stored, for code that builds navigation data. */
 	UPROPERTY()
 	uint8 bCanEverAffectNavigation : 1 = false;
 
@@ -185,11 +185,12 @@ private:
 	void ExecuteRegister(UWorld* world);
 	void ExecuteUnregister();
 	/**
-	 * For components created late: initializes the component if its owner is initialized, and begins its play if the owner has begun play.
+	 * For components that are created after their owner: initializes the component if the owner is initialized, and begins its play if the
+	 * owner has begun play.
 	 */
 	void CatchUpWithOwner();
 
-	// Atomic, because worker threads read these two values while the game thread writes the bit fields below.
+	// Atomic instead of bit fields, because worker threads read these two values while the game thread may change them.
 
 	TAtomic<bool> bRegistered = false;
 	TAtomic<bool> bRenderStateDirty = false;
@@ -206,7 +207,7 @@ private:
 	UWorld* WorldPrivate = nullptr;
 };
 
-/** A list of components for use within one function. The constructor collects the actor's components of class T. */
+/** List of an actor's components of class T. Short lists need no heap memory, so this type is meant for local variables. */
 template <typename T, uint32 InlineCount = 24>
 struct TInlineComponentArray : TArray<T, TInlineAllocator<InlineCount>>
 {

@@ -78,7 +78,7 @@ enum class ERendererStencilMask : uint8
 	ERSM_128
 };
 
-/** Floats that a component passes to its materials, by index. Gaps are 0. */
+/** Numbers that a component passes to its materials, by index. Numbers that were never set are 0. */
 USTRUCT()
 struct FCustomPrimitiveData
 {
@@ -98,7 +98,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_FiveParams(FComponentHitSignature, UPrimitive
 /**
  * A component with a shape, which can collide and be drawn.
  *
- * Collision and bodies are implemented in Engine/Physics, drawing in Engine/Visuals. Both keep their state here.
+ * Collision and bodies are implemented in Engine/Physics, drawing in Engine/Visuals. Both store their data in this class.
  */
 UCLASS(Abstract)
 class ENGINE_API UPrimitiveComponent : public USceneComponent
@@ -145,7 +145,7 @@ public:
 	void SetGenerateOverlapEvents(bool generate);
 	bool GetGenerateOverlapEvents() const { return bGenerateOverlapEvents; }
 	const TArray<FOverlapInfo>& GetOverlapInfos() const;
-	/** Lists each actor once. */
+	/** Lists an actor only once, even if several of its components overlap. */
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
 	void IgnoreActorWhenMoving(AActor* actor, bool ignore);
@@ -158,7 +158,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FComponentHitSignature OnComponentHit;
 
-	// Simulated bodies. All bodies of a component move as one.
+	// Simulated bodies. All bodies of a component move together, like one rigid body.
 
 	/** A component that starts to simulate is detached from its parent and keeps its world transform. */
 	virtual void SetSimulatePhysics(bool simulate);
@@ -172,7 +172,7 @@ public:
 	void SetPhysicsAngularVelocityInDegrees(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
 	FVector GetPhysicsAngularVelocityInRadians(FName bone = NAME_None) const;
 	FVector GetPhysicsAngularVelocityInDegrees(FName bone = NAME_None) const;
-	/** Changes the velocity immediately. */
+	/** Impulses change the velocity immediately. */
 	virtual void AddImpulse(FVector impulse, FName bone = NAME_None, bool velocityChange = false);
 	virtual void AddImpulseAtLocation(FVector impulse, FVector location, FName bone = NAME_None);
 	virtual void AddRadialImpulse(
@@ -219,24 +219,24 @@ public:
 	// Render times, in seconds of world time. Negative if the component was never drawn. Can be read on any thread.
 
 	/**
-	 * Returns the last time at which the component was in a player's view (see SceneInterface.h). If the time from SetLastRenderTime is
-	 * later, returns that time.
+	 * Returns the time at which a player last saw the component (see SceneInterface.h), or the time from SetLastRenderTime if that is
+	 * later.
 	 */
 	virtual float GetLastRenderTime() const;
 	/** For tests and tools: pretends that the component was drawn at `time`. */
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if `ReportVisibility` is to be called regularly while the component is drawn.
+	 * Returns true if the scene has to call ReportVisibility while the component is drawn.
 	 *
-	 * The scene calls this function when the component is registered. If the result is false for the component and for its class default
-	 * object, the scene does not ask again.
+	 * When the component is registered, the scene calls this function on the component and on its class default object. If both return
+	 * false, the scene never calls it again.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
 	/** Returns true if the component is registered and not hidden, even if it is outside the player's view. Can be called on any thread. */
 	bool IsVisible() const override;
-	/** Creates the data for drawing, which worker threads may write. Null if nothing is drawn. */
+	/** Creates the object that holds the data for drawing. Worker threads may write to it. Returns null if the component draws nothing. */
 	virtual FPrimitiveSceneProxy* CreateSceneProxy() { return nullptr; }
 	/**
 	 * Returns null if the component has no render state. Can be called on any thread. The proxy stays valid as long as the caller holds an
@@ -259,7 +259,7 @@ public:
 	/** 0 means no limit. */
 	void SetCullDistance(float distance);
 	void SetCachedMaxDrawDistance(float distance) { CachedMaxDrawDistance = distance; }
-	/** Returns true if the component is drawn even where other objects seem to hide it. */
+	/** Returns true if the component is drawn even if a test reports that it is hidden behind other objects. */
 	virtual bool ShouldIgnoreOcclusionChecks() const { return false; }
 
 	void OnActorEnableCollisionChanged() override;
@@ -354,7 +354,7 @@ protected:
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void EndAllOverlaps(bool doNotifies);
 	bool TakesPartInOverlaps() const;
-	/** Current overlaps. Null until the first one. */
+	/** Current overlaps. Null until the component overlaps something for the first time. */
 	TUniquePtr<FOverlapList> Overlaps;
 
 private:
@@ -379,7 +379,7 @@ private:
 	 * LastRenderTime.
 	 */
 	void UpdateDrawable();
-	/** Copies the default to each value that was never set. */
+	/** If there are more default values than current values, appends the missing ones to the current values. */
 	void TakeOverDefaultPrimitiveData();
 	void SetCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
 	void SetDefaultCustomPrimitiveDataValues(int32 index, TArrayView<const float> values);
@@ -395,8 +395,8 @@ private:
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
 	/**
-	 * Number of frames that players had viewed when bIsDrawable last changed. The component's current render time is searched only in later
-	 * frames.
+	 * Number of views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from later
+	 * views.
 	 */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */

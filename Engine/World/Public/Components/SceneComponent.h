@@ -129,7 +129,7 @@ public:
 	virtual ECollisionEnabled::Type GetCollisionEnabled() const { return ECollisionEnabled::NoCollision; }
 	virtual ECollisionChannel GetCollisionObjectType() const { return ECC_WorldDynamic; }
 	bool IsCollisionEnabled() const { return GetCollisionEnabled() != ECollisionEnabled::NoCollision; }
-	/** Updates the overlaps of this component and its children, and raises events for those that began or ended since the last move. */
+	/** Updates the overlaps of this component and its children. Raises events for overlaps that have begun or ended since the last call. */
 	void UpdateOverlaps(const TArray<FOverlapInfo>* pendingFromSweep = nullptr, bool doNotifies = true);
 	APhysicsVolume* GetPhysicsVolume() const;
 	void SetPhysicsVolume(APhysicsVolume* volume, bool triggerNotifiers);
@@ -198,7 +198,7 @@ private:
 	TObjectPtr<USceneComponent> AttachParent;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FName AttachSocketName;
-	/** Each child adds and removes itself. Not a property, because a copied component has other children. */
+	/** Each child adds and removes itself. Not a UPROPERTY, because a copy of this component must not get the children of the original. */
 	TArray<TObjectPtr<USceneComponent>> AttachChildren;
 	UPROPERTY(ReplicatedUsing = OnRep_Transform)
 	FVector RelativeLocation = FVector::ZeroVector;

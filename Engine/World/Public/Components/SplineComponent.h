@@ -131,14 +131,14 @@ public:
 		ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetScaleAtSplinePoint(int32 index, const FVector& scale, bool updateSpline = true);
 
-	/** AddSplinePointFromData and SetSplinePointData ignore the space: the data is always local, whichever space callers pass. */
+	/** AddSplinePointFromData and SetSplinePointData ignore the parameter `space`. The data is always relative to the component. */
 	void AddSplinePointFromData(const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	void SetSplinePointData(
 		int32 index, const FSplinePointData& data, ESplineCoordinateSpace::Type space, bool updateSpline = true);
 	/** Returns the point with its location and tangents in `space`. */
 	FSplinePointData GetSplinePointData(int32 index, ESplineCoordinateSpace::Type space) const;
 
-	/** Computes the automatic tangents and the distance table again. */
+	/** Computes the distance table again, and all tangents that were not set by the caller. */
 	virtual void UpdateSpline();
 	/** Reverses the order of the points. The shape stays the same. */
 	void ReverseSpline();

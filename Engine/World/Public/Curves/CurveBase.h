@@ -13,7 +13,7 @@ class ENGINE_API UCurveBase : public UObject
 
 public:
 	void GetTimeRange(float& outMin, float& outMax) const;
-	/** Range over the keys of all curves. */
+	/** Returns the lowest and the highest value of all keys in all curves. */
 	void GetValueRange(float& outMin, float& outMax) const;
 
 protected:

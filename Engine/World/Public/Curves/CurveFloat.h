@@ -19,7 +19,7 @@ protected:
 	TArray<const FRichCurve*> GetCurves() const override { return {&FloatCurve}; }
 };
 
-/** A curve that is stored in another object. Uses the keys of a curve asset if one is set, otherwise its own keys. */
+/** A curve for use as a member of another object. If ExternalCurve is set, it is used instead of EditorCurveData. */
 USTRUCT()
 struct ENGINE_API FRuntimeFloatCurve
 {

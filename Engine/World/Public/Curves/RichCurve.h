@@ -43,8 +43,8 @@ struct FKeyHandle
 };
 
 /**
- * A value over time. Keys are sorted by time and joined by straight lines by default. The value is constant before the first and after the
- * last key.
+ * A value that changes over time. It is defined by keys, which are sorted by time. Between two keys, the value changes linearly by default.
+ * Before the first key and after the last key, it is constant.
  */
 USTRUCT()
 struct ENGINE_API FRichCurve
@@ -80,7 +80,7 @@ struct ENGINE_API FRichCurve
 	float DefaultValue = NoDefaultValue;
 };
 
-/** A read-only curve. Its value is 0 if it has no keys. In content files, it is written like any other curve. */
+/** A read-only curve. Its value is 0 if it has no keys. Content files describe it like an FRichCurve. */
 USTRUCT()
 struct FCompressedRichCurve : private FRichCurve
 {

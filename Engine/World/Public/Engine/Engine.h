@@ -46,7 +46,10 @@ struct ENGINE_API FWorldContext
 	/** URL to travel to in the next frame. Empty if there is none. */
 	FString TravelURL;
 	ETravelType TravelType = TRAVEL_Absolute;
-	/** URLs of the last map and the last remote game. Relative URLs are based on them. */
+	/**
+	 * LastURL is the URL of the last loaded map. Relative URLs are based on it. LastRemoteURL is the URL of the last server that was
+	 * joined.
+	 */
 	FURL LastURL;
 	FURL LastRemoteURL;
 	/** Connection attempt in progress. Null if there is none. */
@@ -173,7 +176,7 @@ public:
 	UPROPERTY(Transient)
 	mutable TObjectPtr<UGameUserSettings> GameUserSettings;
 
-	/** Callbacks for the moments when level streaming pauses the drawing and when the drawing continues. Either can be unbound. */
+	/** Delegates for pausing and continuing the drawing while levels are loaded. The headless engine never calls them. */
 	static TDelegate<void(class FViewport*)> BeginStreamingPauseDelegate;
 	static TDelegate<void()> EndStreamingPauseDelegate;
 

@@ -140,7 +140,7 @@ enum ENetMode : int
 	NM_Standalone,
 	NM_DedicatedServer,
 	NM_ListenServer,
-	/** Values from here on are clients. */
+	/** All values before this one are used on the computer that runs the game: a server or a standalone game. */
 	NM_Client,
 	NM_MAX
 };

@@ -221,7 +221,7 @@ struct FDetachmentTransformRules
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepRelativeTransform(EDetachmentRule::KeepRelative, true);
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepWorldTransform(EDetachmentRule::KeepWorld, true);
 
-/** Object type of a body, or channel of a trace. Settings and saves store the numbers. Game channel n is number 13 + n. */
+/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers. ECC_GameTraceChannel1 is 14. */
 UENUM()
 enum ECollisionChannel : int
 {
@@ -292,7 +292,7 @@ inline bool CollisionEnabledHasPhysics(ECollisionEnabled::Type enabled)
 	return enabled == ECollisionEnabled::PhysicsOnly || enabled == ECollisionEnabled::QueryAndPhysics;
 }
 
-/** A body's response to each channel. Blocks all channels by default. */
+/** Responses to all channels, of a body or of a query. All responses are ECR_Block by default. */
 USTRUCT()
 struct ENGINE_API FCollisionResponseContainer
 {

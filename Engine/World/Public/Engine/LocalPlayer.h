@@ -71,7 +71,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** Returns the player's user in the widget system. Null without widgets. */
+	/** Returns the object that represents this player in the widget system. Null if there are no widgets. */
 	TSharedPtr<FSlateUser> GetSlateUser() const;
 	/** Computes the player's current view. Returns false without a screen or controller. */
 	bool CalcSceneView(FSceneView& outView) const;
@@ -80,7 +80,7 @@ public:
 	UPROPERTY(Transient)
 	TObjectPtr<UGameViewportClient> ViewportClient;
 	FVector LastViewLocation = FVector::ZeroVector;
-	/** Class of the temporary controller that is used while a map loads. A controller of any other class is the real one. */
+	/** Class of the temporary controller that the player has while a map loads. The final controller has another class. */
 	UPROPERTY()
 	TSubclassOf<APlayerController> PendingLevelPlayerControllerClass;
 	UPROPERTY(Config)

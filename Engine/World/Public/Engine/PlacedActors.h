@@ -18,7 +18,7 @@ struct ENGINE_API FPlacedActor
 	/** All values that the map sets for the actor. */
 	const FContentValue& Values;
 
-	/** Returns the text of a member that the map sets, or an empty text. */
+	/** Returns the text that the map sets for a member of the actor. Empty if the map does not set the member. */
 	FString GetMemberText(const TCHAR* member) const;
 };
 

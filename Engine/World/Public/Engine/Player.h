@@ -28,7 +28,7 @@ public:
 
 	UPROPERTY(Transient)
 	TObjectPtr<APlayerController> PlayerController;
-	/** Network speeds in bytes per second. The engine only stores these values. */
+	/** Requested network speeds, in bytes per second. They are only stored and do not limit the traffic. */
 	UPROPERTY()
 	int32 CurrentNetSpeed = 0;
 	UPROPERTY(GlobalConfig)

@@ -59,7 +59,7 @@ struct ENGINE_API FActorSpawnParameters
 
 	FName Name;
 	ESpawnActorNameMode NameMode = ESpawnActorNameMode::Required_Fatal;
-	/** Actor whose values are copied. Null: the values come from the class. */
+	/** Actor whose values are copied to the new actor. If null, the values come from the class. */
 	AActor* Template = nullptr;
 	AActor* Owner = nullptr;
 	APawn* Instigator = nullptr;
@@ -67,7 +67,7 @@ struct ENGINE_API FActorSpawnParameters
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::Undefined;
 	ESpawnActorScaleMethod TransformScaleMethod = ESpawnActorScaleMethod::MultiplyWithRoot;
 	EObjectFlags ObjectFlags = RF_NoFlags;
-	/** Spawns the actor even if its location is blocked. */
+	/** True if the actor is spawned even at a blocked location. */
 	uint8 bNoFail : 1 = false;
 	/** True if the caller will call FinishSpawning. Until then the actor is not constructed. */
 	uint8 bDeferConstruction : 1 = false;
@@ -76,7 +76,7 @@ struct ENGINE_API FActorSpawnParameters
 	uint8 bAllowDuringConstructionScript : 1 = true;
 	/** True if the actor is a copy that this client received from the server. */
 	uint8 bRemoteOwned : 1 = false;
-	/** Called first, before any other code sees the actor. */
+	/** Called with the new actor before any other code can access the actor. */
 	TFunction<void(AActor*)> CustomPreSpawnInitalization;
 };
 
@@ -168,7 +168,7 @@ public:
 	/** Raised when all actors are initialized, before any of them begins play. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnWorldInitializedActors, const FActorsInitializedParams&);
 	FOnWorldInitializedActors OnActorsInitialized;
-	/** True as soon as the world starts to end. Most queries then return null. */
+	/** True as soon as the world starts to end. No subsystems are available and no actors can be spawned from then on. */
 	UPROPERTY(Transient)
 	uint8 bIsTearingDown : 1 = false;
 
@@ -179,7 +179,7 @@ public:
 	/** Game time in seconds. Scaled by time dilation and stopped while paused. */
 	double GetTimeSeconds() const { return TimeSeconds; }
 	double GetRealTimeSeconds() const { return RealTimeSeconds; }
-	/** Duration of the frame in seconds. Greater than 0 in every tick. */
+	/** Duration of the current frame, in seconds of game time. Always greater than 0 during a tick. */
 	float GetDeltaSeconds() const { return DeltaTimeSeconds; }
 	double TimeSince(double time) const { return GetTimeSeconds() - time; }
 	FTimerManager& GetTimerManager() const { return *TimerManager; }
@@ -336,12 +336,12 @@ public:
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
-	/** Moves the server connection from the completed join to this client's world. */
+	/** Called on a client that has joined a server. Moves the server connection from `pending` to this world. */
 	void TakeOverConnection(UPendingNetGame& pending);
 	void CloseConnections();
 	/** Starts to accept connections. */
 	bool Listen(FURL& url);
-	/** Travels to a new map and takes the clients along. */
+	/** Changes the map of the server. The clients follow. */
 	bool ServerTravel(const FString& url, bool absolute = false, bool shouldSkipGameNotify = false);
 	/** URL to travel to in the next frame. Empty if there is none. */
 	FString NextURL;
@@ -394,8 +394,8 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
 	/**
-	 * Functions whose names begin with OverlapMulti return all overlapping bodies in the order of their creation. They return true if there
-	 * is at least one.
+	 * Functions whose names begin with OverlapMulti find all overlapping bodies. The results are sorted by the age of the bodies, oldest
+	 * first. The functions return true if there is at least one body.
 	 */
 	bool OverlapMultiByChannel(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation,
 		ECollisionChannel channel, const FCollisionShape& shape,
@@ -465,8 +465,8 @@ private:
 	/** Moves the transform to a free location if `handling` allows it. Returns false if the actor must not be spawned. */
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
 	/**
-	 * Returns the transform that was passed to a deferred spawn, and forgets it. The transform is kept until FinishSpawning, because the
-	 * actor may not have a root component before.
+	 * Removes and returns the transform that was passed to a deferred spawn. The world stores it until FinishSpawning, because the actor
+	 * may not have a root component before.
 	 */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);

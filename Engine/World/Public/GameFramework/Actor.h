@@ -92,7 +92,7 @@ public:
 	void RouteEndPlay(const EEndPlayReason::Type reason);
 	/** Destroys the actor immediately, but frees its memory later. Returns false if the actor must not be destroyed. */
 	bool Destroy(bool netForce = false, bool shouldModifyLevel = true);
-	/** The base function ends play and raises `OnDestroyed`. */
+	/** Called when the actor is destroyed. The base function ends play and raises `OnDestroyed`. */
 	virtual void Destroyed();
 	bool IsActorBeingDestroyed() const { return bActorIsBeingDestroyed; }
 	bool IsPendingKillPending() const { return bActorIsBeingDestroyed || !IsValid(this); }
@@ -232,7 +232,7 @@ public:
 	virtual void PreRegisterAllComponents() {}
 	virtual void PostRegisterAllComponents() {}
 	virtual void PostUnregisterAllComponents() {}
-	/** Returns true while components from content files are being created. */
+	/** Returns true while UserConstructionScript and OnConstruction run, and while components from content files are being created. */
 	bool IsRunningUserConstructionScript() const { return bRunningUserConstructionScript; }
 
 	// ---- Transform (ActorPlace.cpp). Actors without a root component use CachedActorTransform ----
@@ -273,10 +273,10 @@ public:
 	 * Called by all code that moves actors. On the server, calls FellOutOfWorld and returns false if the actor is below the map's `KillZ`.
 	 */
 	bool CheckStillInWorld();
-	/** Called on the server. The base function destroys the actor. */
+	/** Called on the server when the actor is below the map's `KillZ`. The base function destroys the actor. */
 	virtual void FellOutOfWorld(const UDamageType& damageType);
 
-	/** Returns false if one of the actors has no root. */
+	/** Returns false if one of the actors has no root component. */
 	bool AttachToActor(AActor* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	void DetachFromActor(const FDetachmentTransformRules& rules);
@@ -285,13 +285,13 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** Computed from the bounds of the components. Components whose collision is only used for queries count as colliding. */
+	/** These functions combine the bounds of all components. A component also counts as colliding if only queries use its collision. */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
 	virtual FBox CalculateComponentsBoundingBoxInLocalSpace(bool nonColliding = false, bool includeFromChildActors = false) const;
 
-	/** Transform of an actor without a root. */
+	/** Transform of an actor without a root component. */
 	UPROPERTY(ReplicatedUsing = OnRep_CachedActorTransform)
 	FTransform CachedActorTransform = FTransform::Identity;
 	/** True once CachedActorTransform was set. */
@@ -407,7 +407,7 @@ public:
 	/** Sends all changes in the next net pass. A dormant actor stays dormant afterwards. */
 	void FlushNetDormancy();
 	/**
-	 * Sends the actor in the next net pass, whatever its update frequency. For a dormant actor, this has the same effect as
+	 * Sends the actor in the next net pass, regardless of its update frequency. For a dormant actor, this has the same effect as
 	 * FlushNetDormancy.
 	 */
 	virtual void ForceNetUpdate();
@@ -433,8 +433,8 @@ public:
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
 	/**
-	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, the copy is created inside the same
-	 * outer object.
+	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. A client creates its copy inside its own copy of
+	 * the outer object.
 	 */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
@@ -556,8 +556,8 @@ private:
 	FRepAttachment AttachmentReplication;
 
 	/**
-	 * All components of this actor in order of creation. Not a property, because a property would be copied from the defaults.
-	 * AddReferencedObjects reports the components to the garbage collector.
+	 * All components of this actor, in the order of creation. Not a UPROPERTY, because a new actor must not get the list of its class
+	 * default object. AddReferencedObjects reports the components to the garbage collector.
 	 */
 	TArray<UActorComponent*> OwnedComponents;
 	/** An object within this actor that is replicated but is no component. */

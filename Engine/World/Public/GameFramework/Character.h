@@ -62,7 +62,7 @@ public:
 	void CacheInitialMeshOffset(FVector translation, FRotator rotation);
 
 	virtual void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0);
-	/** Called on landing. The movement component still has the velocity of the fall. */
+	/** Called on landing, before the velocity of the fall is removed. */
 	virtual void Landed(const FHitResult& hit);
 	/** Makes the character fall with this velocity, starting with the next movement step. */
 	virtual void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ);
@@ -83,7 +83,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanJumpInternal() const;
 	virtual bool CanJumpInternal_Implementation() const;
-	/** Checks only the number of jumps and how long the key is held, not whether the character can jump now. */
+	/**
+	 * Returns true if the limits for the number of jumps and the time of holding the key allow another jump. Does not check the state of
+	 * the character.
+	 */
 	bool HasJumpLeft() const;
 	UFUNCTION(BlueprintNativeEvent)
 	void OnJumped();

@@ -12,8 +12,8 @@ class UPackageMap;
 class UPrimitiveComponent;
 
 /**
- * Location of a character. Relative to the base if the base can move, because a moving base is never at the same location on server and
- * client.
+ * Location of a character. If the character stands on a base that can move, the location is relative to the base, because a moving base is
+ * never at the same location on server and client.
  */
 USTRUCT()
 struct FCharacterPlace
@@ -24,7 +24,7 @@ struct FCharacterPlace
 	FVector Location = FVector::ZeroVector;
 	UPROPERTY()
 	bool bIsRelative = false;
-	/** Component on which the character stands. Null if the receiver does not have the component (yet). */
+	/** Component on which the character stands. Null if this component does not exist on the receiving computer. */
 	UPROPERTY()
 	TWeakObjectPtr<UPrimitiveComponent> Base;
 };
@@ -45,7 +45,10 @@ struct FCharacterMove
 	float DeltaTime = 0.f;
 	UPROPERTY()
 	uint8 Flags = 0;
-	/** State after the step, which the server compares with its own. Only the last move of a message has a Place. */
+	/**
+	 * Movement mode after the step. The server compares it with its own mode. It also compares Place, which only the last move of a message
+	 * contains.
+	 */
 	UPROPERTY()
 	uint8 MovementMode = 0;
 	UPROPERTY()

@@ -54,7 +54,7 @@ public:
 
 	/** Shortest simulated step, in seconds. */
 	static constexpr float MIN_TICK_TIME = 1e-6f;
-	/** Distance that is kept between capsule and floor, in cm. */
+	/** Minimum and maximum distance between a walking character's capsule and the floor, in cm. */
 	static constexpr float MIN_FLOOR_DIST = 1.9f;
 	static constexpr float MAX_FLOOR_DIST = 2.4f;
 
@@ -88,7 +88,9 @@ public:
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	virtual void PerformMovement(float deltaTime);
 	virtual void ControlledCharacterMove(const FVector& inputVector, float deltaSeconds);
-	/** Simulates a step, or the rest of a step, in the current mode. */
+	/**
+	 * Simulates `deltaTime` seconds in the current movement mode. Also called for the rest of a step if the mode changes during the step.
+	 */
 	virtual void StartNewPhysics(float deltaTime, int32 iterations);
 	virtual void OnMovementUpdated(float deltaSeconds, const FVector& oldLocation, const FVector& oldVelocity);
 	virtual void SimulateMovement(float deltaTime);
@@ -138,8 +140,8 @@ public:
 	// ---- Floor ----
 
 	/**
-	 * Finds the floor below the capsule. If the caller has already swept the capsule downward, the result can be passed to avoid another
-	 * sweep. Floors are never cached, because they may be removed at any time.
+	 * Finds the floor below the capsule. If the caller has already swept the capsule downward, it can pass the result to avoid another
+	 * sweep. `canUseCachedLocation` has no effect, because a floor may be removed at any time.
 	 */
 	virtual void FindFloor(const FVector& capsuleLocation, FFindFloorResult& outFloor, bool canUseCachedLocation = false,
 		const FHitResult* downwardSweep = nullptr) const;
@@ -167,7 +169,7 @@ public:
 
 	// ---- Prediction (CharacterPrediction.cpp in Engine/Net): the owning client moves immediately, and the server corrects it ----
 
-	/** Creates the data on the first call. */
+	/** Returns the client's saved moves and its data for smooth movement. Created by the first call. */
 	virtual FNetworkPredictionData_Client_Character* GetPredictionData_Client() const;
 	/**
 	 * ResetPredictionData_Client discards the unconfirmed moves, because the server will not answer them any more.
@@ -188,7 +190,7 @@ public:
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
 	/** Simulates the moves after the last correction again. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
-	/** Simulates a move as the client described it. */
+	/** Simulates a move with the input that the client has recorded for it. */
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
 	/** Reads the flags of a move: 0x01 is jump, 0x02 is crouch. Subclasses can use the other six bits. */
 	virtual void UpdateFromCompressedFlags(uint8 flags);
@@ -283,8 +285,8 @@ public:
 	// ---- State ----
 
 	/**
-	 * True if the last step moved the character by a correction or teleport. The velocity is then not computed from the distance. Cleared
-	 * by the physics steps.
+	 * True if a correction or teleport has moved the character during the current step. The velocity is then not computed from the
+	 * distance. Each step begins with false.
 	 */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
@@ -298,8 +300,8 @@ public:
 
 protected:
 	/**
-	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. The caller must not compute the
-	 * velocity from the distance then.
+	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. In this case, the caller must not
+	 * compute the velocity from the distance.
 	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;
@@ -320,7 +322,9 @@ protected:
 	UPROPERTY()
 	FVector LastUpdateLocation = FVector::ZeroVector;
 	float AnalogInputModifier = 0.f;
-	/** Owned by this component. Subclasses create their own type of data in GetPredictionData_Client. */
+	/**
+	 * Owned by this component, and created by GetPredictionData_Client. Subclasses override that function to use their own type of data.
+	 */
 	mutable FNetworkPredictionData_Client_Character* ClientPredictionData = nullptr;
 
 private:
@@ -328,7 +332,7 @@ private:
 
 	/** Returns true if an airborne character is still near the moving base from which it jumped. */
 	bool IsNearBase() const;
-	/** Detaches the character from its base. The character keeps the velocity of the base. */
+	/** Detaches the character from its base. The velocity of the base is added to that of the character. */
 	void LeaveBase();
 	/** Handles jump input, then moves. */
 	void MakeMove(float deltaTime);
@@ -358,7 +362,7 @@ private:
 	bool IsUnderCapsule(const FVector& capsuleLocation, const FVector& place) const;
 	/** Returns true if the character is stuck between two steep surfaces. It can neither stand nor fall there, but must be able to jump. */
 	bool IsWedged(const FHitResult& steep) const;
-	/** Returns the movement tilted along the floor. */
+	/** Returns the horizontal movement `delta`, tilted so that it is parallel to the floor. */
 	FVector FollowFloor(const FVector& delta, const FHitResult& floor) const;
 
 	UPROPERTY()
@@ -415,11 +419,11 @@ public:
 	FVector Acceleration = FVector::ZeroVector;
 	FRotator SavedControlRotation = FRotator::ZeroRotator;
 	FVector StartLocation = FVector::ZeroVector;
-	/** State after the move. */
+	/** Movement mode, location and velocity after the move. */
 	uint8 EndPackedMovementMode = 0;
 	FVector SavedLocation = FVector::ZeroVector;
 	FVector SavedVelocity = FVector::ZeroVector;
-	/** Location that the server compares with its own. */
+	/** Location after the move, in the form in which it is sent to the server. The server compares it with its own location. */
 	FCharacterPlace SavedPlace;
 };
 

@@ -30,7 +30,7 @@ public:
 	/** Runs a command of this manager or of its extensions. */
 	bool ProcessConsoleExec(const TCHAR* line, FOutputDevice& output, UObject* executor) override;
 	void AddCheatManagerExtension(UCheatManagerExtension* extension);
-	/** Describes the view in `locString`. Running `goString` as a console command restores the view. */
+	/** Writes the view as a readable text to `locString`. Writes a console command that restores the view to `goString`. */
 	void BugItStringCreator(FVector viewLocation, FRotator viewRotation, FString& goString, FString& locString);
 	/** Returns null for the class default object. */
 	APlayerController* GetOuterAPlayerController() const;

@@ -23,10 +23,7 @@ public:
 	/** Server only. Releases the old pawn first, and takes the new one from its current controller. */
 	virtual void Possess(APawn* pawn) final;
 	virtual void UnPossess() final;
-	/**
-	 * Stores the pawn. Called on the server and on clients that have the controller. Until an override calls the base function, GetPawn
-	 * still returns the old pawn.
-	 */
+	/** Sets the pawn that GetPawn returns. Called on the server and on the owning client. */
 	virtual void SetPawn(APawn* pawn);
 	APawn* GetPawn() const { return Pawn; }
 	template <typename T>
@@ -77,7 +74,7 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_PlayerState)
 	TObjectPtr<APlayerState> PlayerState;
-	/** Start location for the next pawn. */
+	/** Actor at whose location the next pawn is spawned, such as a player start. */
 	TWeakObjectPtr<AActor> StartSpot;
 
 protected:

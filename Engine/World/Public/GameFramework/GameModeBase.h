@@ -42,7 +42,7 @@ public:
 
 	virtual void PreLogin(
 		const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId, FString& errorMessage);
-	/** Called with the result of PreLoginAsync. An empty message means that the player may join. */
+	/** Callback that receives the result of PreLoginAsync. An empty message means that the player may join. */
 	DECLARE_DELEGATE_OneParam(FOnPreLoginCompleteDelegate, const FString& /*errorMessage*/);
 	/** For games that cannot decide immediately whether a player may join. The base function calls PreLogin and answers immediately. */
 	virtual void PreLoginAsync(const FString& options, const FString& address, const FUniqueNetIdRepl& uniqueId,

@@ -59,7 +59,7 @@ public:
 	virtual FVector GetPenetrationAdjustment(const FHitResult& hit) const;
 	bool ResolvePenetration(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation);
 	virtual FVector ComputeSlideVector(const FVector& delta, float time, const FVector& normal, const FHitResult& hit) const;
-	/** Returns the fraction of `delta` by which the component was moved. */
+	/** Moves the component along a surface that it has hit. Returns the fraction of `delta` by which the component was moved. */
 	virtual float SlideAlongSurface(
 		const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact = false);
 	virtual void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const;

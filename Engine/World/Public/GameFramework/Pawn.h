@@ -34,7 +34,10 @@ public:
 	virtual bool IsLocallyControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
-	/** Sets the controller on the owning client. Needed because this client may receive the controller's update before the pawn's. */
+	/**
+	 * Called on the owning client when its controller takes over or releases the pawn. Sets the controller, because the pawn's own update
+	 * may arrive later.
+	 */
 	void ReceiveController(AController* controller);
 	/** Called on the owning client when a controller has taken over the pawn. */
 	virtual void PawnClientRestart();
@@ -94,7 +97,7 @@ public:
 	/** Returns the component on which the pawn stands. Null if there is none. */
 	virtual UPrimitiveComponent* GetMovementBase() const { return nullptr; }
 
-	// Input, on the player's own computer. The component is created each time a player takes over the pawn.
+	// Input. Only used on the player's own computer. The input component is created each time the player takes over the pawn.
 
 	virtual UInputComponent* CreatePlayerInputComponent();
 	virtual void SetupPlayerInputComponent(UInputComponent* component) {}

@@ -42,7 +42,7 @@ public:
 	ULocalPlayer* GetLocalPlayer() const;
 	bool IsPlayerController() const override { return true; }
 	bool IsLocalController() const override;
-	/** Called before the controller begins play if the player uses this computer. */
+	/** Marks the controller as that of a player at this computer. Called before the controller begins play. */
 	void SetAsLocalPlayerController() { bIsLocalPlayerController = true; }
 	/** Called each frame, on local controllers only. */
 	virtual void PlayerTick(float deltaTime);
@@ -70,8 +70,8 @@ public:
 	// ---- View (PlayerControllerView.cpp) ----
 
 	/**
-	 * Returns the view of the camera manager, or the view from the eyes of the view target if there is no camera manager. On the server,
-	 * also correct for remote players.
+	 * Returns the view of the camera manager, or the view from the eyes of the view target if there is no camera manager. Also works on the
+	 * server for remote players.
 	 */
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
@@ -194,7 +194,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** Pawn that the player's client controls, as the client has last confirmed. Set on this client and on the server. */
+	/** Pawn that the player's client controls, as last confirmed by this client. Set on the server and on this client. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;
@@ -218,6 +218,6 @@ private:
 	TObjectPtr<ASpectatorPawn> SpectatorPawn;
 	TArray<FString> ShownMessages;
 	uint8 bIsLocalPlayerController : 1 = false;
-	/** True if the server has assigned a pawn that has not been received yet. */
+	/** True if the server has assigned a pawn that this client has not received yet. */
 	uint8 bWaitsForPawn : 1 = false;
 };

@@ -45,13 +45,13 @@ public:
 	/** Called on the owning client when its controller exists. */
 	virtual void ClientInitialize(AController* controller);
 	/**
-	 * Copies the values of this state to `playerState`, which replaces it. The game mode does not use this function, because returning
-	 * players get their old state object back.
+	 * Copies the values of this state to `playerState`. The engine never calls this function, because returning players get their old state
+	 * object back.
 	 */
 	virtual void CopyProperties(APlayerState* playerState);
 	/**
-	 * Called on the stored state of a returning player. Copies name and ids from the state that was created at login, which is then
-	 * destroyed.
+	 * Called on the stored state of a returning player. Copies name and ids from `playerState`, which was created at login and is destroyed
+	 * afterwards.
 	 */
 	virtual void OverrideWith(APlayerState* playerState);
 	virtual void OnReactivated() {}

@@ -39,7 +39,7 @@ public:
 	uint8 bGlobalGravitySet : 1 = false;
 	UPROPERTY()
 	float GlobalGravityZ = 0.f;
-	/** Actors below this height have left the world. Set by each map. */
+	/** Height in cm. An actor that falls below it is destroyed (see AActor::FellOutOfWorld). Set by each map. */
 	UPROPERTY()
 	float KillZ = -10000000.f;
 	UPROPERTY(Replicated)

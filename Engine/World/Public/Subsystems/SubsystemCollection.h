@@ -42,7 +42,7 @@ private:
 
 	UClass* (*BaseType)();
 	UObject* Outer = nullptr;
-	/** Cache of earlier searches by class. */
+	/** Results of earlier searches, by the class that was searched for. */
 	TMap<const UClass*, USubsystem*> ByClass;
 };
 
@@ -53,7 +53,7 @@ public:
 	FSubsystemCollection() : FSubsystemCollectionBase(&Base::StaticClass) {}
 
 	Base* GetSubsystem(const TSubclassOf<Base>& type) const { return static_cast<Base*>(FindSubsystem(type)); }
-	/** Subsystems in the order in which they were started. */
+	/** Returns all subsystems of this type, in the order in which they were started. */
 	TArray<Base*> GetSubsystemArray(const TSubclassOf<Base>& type) const
 	{
 		TArray<Base*> found;

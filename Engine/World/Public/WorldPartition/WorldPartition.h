@@ -48,8 +48,8 @@ private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
 	/**
-	 * Returns the state that a cell should have. `freeWay` is the distance in cm that each source can move before any cell changes its
-	 * state. The function reduces `freeWay` if this cell changes its state earlier.
+	 * Returns the state that a cell should have. `freeWay` is the distance in cm that each source can move until the state of a cell
+	 * changes. The function reduces `freeWay` if the state of this cell changes earlier.
 	 */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);

@@ -24,7 +24,7 @@ public:
 
 	UPROPERTY()
 	FBox ContentBounds = FBox(ForceInit);
-	/** Cells with the same grid have the same loading range. */
+	/** Number of the cell's grid. All cells of a grid have the same loading range. */
 	UPROPERTY()
 	int32 Grid = 0;
 	/** Distance to a streaming source within which the cell is loaded, in cm. The game can set another distance for all cells of a grid. */

@@ -33,6 +33,6 @@ class ENGINE_API UWorldPartitionRuntimeSpatialHash : public UWorldPartitionRunti
 	GENERATED_BODY()
 
 public:
-	/** Loading ranges by grid, in cm. They replace the loading ranges of the cells in these grids. */
+	/** Loading range for each grid, in cm. Replaces the loading ranges of the cells in the grid. */
 	static TMap<int32, float>& GetOverriddenLoadingRanges();
 };

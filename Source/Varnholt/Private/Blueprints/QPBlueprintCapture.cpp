@@ -132,7 +132,7 @@ void AQPBlueprintSubsystem::CalculateBlueprintCustomizationCost(
 	}
 	for (const TSubclassOf<UQPCustomizationRecipe>& recipe : recipes)
 	{
-		// Only the first recipe for each customization counts.
+		// If several recipes lead to the same customization, only the first recipe is counted.
 		int32 count = 0;
 		if (uses.RemoveAndCopyValue(UQPCustomizationRecipe::GetCustomizationDescriptor(recipe).Get(), count))
 		{

@@ -11,7 +11,9 @@
 #include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 
-/** Menu priority of the category for blueprints without a category, which comes last. */
+/**
+ * Menu priority of the default category, which comes last. It contains all blueprints that players have not assigned to another category.
+ */
 static constexpr float LastPriority = FLT_MAX;
 
 // Subcategories

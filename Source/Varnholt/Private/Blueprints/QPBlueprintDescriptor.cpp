@@ -45,7 +45,7 @@ FBlueprintRecord UQPBlueprintDescriptor::GetDescriptorAsRecord() const
 	return record;
 }
 
-// The icon is looked up in each call, because icons may arrive later on clients.
+// The icon ID is looked up in each call, because a client may receive the icons later than the blueprints.
 
 int32 UQPBlueprintDescriptor::GetIconID() const
 {

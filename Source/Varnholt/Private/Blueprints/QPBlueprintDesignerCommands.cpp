@@ -65,7 +65,9 @@ void AQPBuildableBlueprintDesigner::OnRep_RecordData()
 
 // Saving a blueprint
 
-/** Returns the record of a category for a message, because each computer has its own category objects. */
+/**
+ * Converts a category to a record that can be sent. The category object itself cannot be sent, because each computer has its own objects.
+ */
 template <typename RecordType, typename CategoryType>
 static RecordType Describe(const CategoryType* category, FString RecordType::*name)
 {

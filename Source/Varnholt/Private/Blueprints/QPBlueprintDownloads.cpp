@@ -13,7 +13,7 @@
 #include "VarnholtLog.h"
 
 static constexpr int32 PieceBytes = 512;
-/** Limits against a server that would fill the client's memory or disk. No normal blueprint reaches them. */
+/** Limits that protect the client's memory and disk against a malicious server. No normal blueprint reaches these limits. */
 static constexpr int32 MaxFileBytes = 16 << 20;
 static constexpr int64 MaxCopiedBytes = 512 << 20;
 static constexpr int32 MaxCopiedFiles = 10000;
@@ -228,7 +228,8 @@ bool AQPBlueprintSubsystem::IsCopied(const FBlueprintNameAndHash& original) cons
 
 void AQPBlueprintSubsystem::EndDownload()
 {
-	// If the file has changed on the server meanwhile, the entry with the new hash stays in the list.
+	// Removes only the hash that was downloaded. If the file has changed on the server since then, its new hash stays in the list and is
+	// downloaded next.
 	mMissingClientBlueprints.RemoveAll([this](const FBlueprintNameAndHash& entry)
 		{ return entry.BlueprintName == mPendingFileTransfer.BlueprintName && entry.Hash == mPendingFileTransfer.Hash; });
 	mPendingFileTransfer = FBlueprintNameAndHash();
@@ -264,7 +265,7 @@ void AQPBlueprintSubsystem::ReceiveFileData(const TArray<uint8>& piece)
 		UE_LOG(LogFactoryBlueprint, Log, TEXT("Client Recieve Response, fileData total: %i"), mFileTransferData.Num());
 		if (piece.IsEmpty())
 		{
-			// The server could otherwise keep the download going forever with empty pieces.
+			// An empty piece ends the download. Otherwise, a malicious server could keep the download going forever.
 			EndDownload();
 		}
 	}

@@ -31,8 +31,8 @@ static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
 namespace
 {
 	/**
-	 * Writes config files on a worker thread, because that takes longer than a frame, and they change with each move of a slider. Only the
-	 * last state of each file is written.
+	 * Writes config files on a worker thread, because writing can take longer than a frame. A file may change several times while a player
+	 * moves a slider. Only its last state is written.
 	 */
 	class FConfigWriter
 	{
@@ -111,7 +111,7 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Uses a separate folder, so that the host cannot overwrite the player's own blueprints with its choice of session name.
+		// The host chooses the session name. Without a separate folder, downloads could therefore overwrite the player's own blueprints.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)
@@ -289,7 +289,7 @@ bool AQPBlueprintSubsystem::SerializeBlueprintConfig(FArchive& archive, FBluepri
 /** Reads a byte array. Refuses lengths that the compressed data cannot contain, so that damaged files do not use up the memory. */
 static bool ReadBody(FArchive& archive, int64 numCompressed, TArray<uint8>& out_body)
 {
-	// Maximum ratio of the compression
+	// Maximum ratio between the sizes of the uncompressed and the compressed data
 	constexpr int64 BestRatio = 1032;
 	constexpr int32 Largest = 256 << 20;
 	int32 length = 0;
@@ -493,7 +493,8 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
 	for (const FString& file : {configPath, path})
 	{
-		// The host's files are moved aside instead of deleted, because any player may delete a blueprint. Clients only have copies.
+		// Any player may delete a blueprint. The server therefore moves the files to another folder, from which they can be restored.
+		// Clients only have copies, so they delete them.
 		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
 		{
 			IFileManager::Get().Delete(*file);

@@ -78,8 +78,8 @@ void AQPBlueprintHologram::OnRep_BlueprintDescName()
 
 void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
-	// Updates the preview only if the file has changed. Most updates only change the menu entry, and there is one for each move of a
-	// slider.
+	// Updates the preview only if the file has changed. Most updates change only the menu entry, and there are many of them while a player
+	// moves a slider.
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->GetBlueprintHash(descriptor) != mShownHash)
 	{

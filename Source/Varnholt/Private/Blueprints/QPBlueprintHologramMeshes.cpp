@@ -30,7 +30,7 @@
 #include "Splines/SplineBuildings.h"
 #include "VarnholtLog.h"
 
-// Custom visualizers
+// Functions that other modules register to show their own building classes in blueprint previews
 
 static TMap<const UClass*, FQPBuildableVisualizer>& GetVisualizers()
 {

@@ -30,7 +30,7 @@ static FVector SignedAxis(EAxis::Type axis, double value)
 	return direction * FMath::Sign(value);
 }
 
-/** Returns the horizontal side of a box that is closest to a location in it. */
+/** Returns the outward direction of the vertical side of a box that is nearest to `local`, a location in the box. */
 static FVector FindNearestSide(const FVector& local, const FVector& halfSize)
 {
 	return halfSize.Y - FMath::Abs(local.Y) <= halfSize.X - FMath::Abs(local.X) ? SignedAxis(EAxis::Y, local.Y)
@@ -215,7 +215,7 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 	const FVector along = FVector::UpVector ^ side;
 	const FVector direction = space.RotateVector(side);
 	const FVector tangent = space.RotateVector(along);
-	// Limits the offset so that the shorter side does not stick out.
+	// Limits the offset, so that the shorter of the two touching sides does not extend beyond the longer one.
 	const double limit = FMath::Abs(GetExtentAlong(tangent, rotation) - GetExtent(along, half));
 	const double slide = FMath::Clamp(FMath::GridSnap(local | along, Metre), -limit, limit);
 	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);

@@ -12,7 +12,10 @@
 #include "Serialization/MemoryReader.h"
 #include "VarnholtLog.h"
 
-/** While this object exists, references from the file lead to the objects that are being created. */
+/**
+ * Objects in a blueprint file refer to each other. While this struct exists, the references that are read lead to the newly created
+ * objects.
+ */
 struct FScopedBlueprintRedirects
 {
 	FScopedBlueprintRedirects()

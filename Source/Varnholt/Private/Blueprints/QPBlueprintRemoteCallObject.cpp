@@ -107,7 +107,8 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // File downloads
 
-// Clients download blueprints from their first frame on, and send the next request as soon as the last one was answered.
+// EvenDead, because clients download blueprints before they have a character. PerSecond(150), because a client sends the next request as
+// soon as the last one was answered.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

@@ -64,7 +64,7 @@ void UQPBlueprintShortcut::Execute_Implementation(AQPPlayerController* owner)
 	}
 }
 
-// The blueprint may arrive after the shortcut, and may change later.
+// Updates. The blueprint may be replicated later than the shortcut, and players may change the blueprint.
 
 void UQPBlueprintShortcut::OnClientSubsystemsValid()
 {

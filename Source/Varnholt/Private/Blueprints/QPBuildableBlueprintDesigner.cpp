@@ -269,7 +269,7 @@ void AQPBuildableBlueprintDesigner::OnBuildableChangedInsideDesigner(AQPBuildabl
 
 void AQPBuildableBlueprintDesigner::OnBuildableDismantledInsideDesigner(AQPBuildable* buildable)
 {
-	// Clients get the list by replication.
+	// Only on the server, because clients get the list by replication.
 	if (!mIsDismantlingAll && HasAuthority() && mBuildables.Contains(buildable))
 	{
 		mBuildables.Remove(buildable);

@@ -508,7 +508,7 @@ void AQPBuildGun::RememberWay()
 
 bool AQPBuildGun::CouldReach(const FBox& place) const
 {
-	/** On the server, the position of a moving player is slightly out of date. */
+	/** In cm. Needed because the server's position of a moving player is slightly out of date. */
 	constexpr double Tolerance = 1000;
 	const double reach = FMath::Max(mBuildDistanceMax, GetBuildGunRange()) + WayStep + Tolerance;
 	const auto isInReach = [&place, reach](const FVector& from)
@@ -631,7 +631,8 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// The items come from a building that was replaced or painted. A crate at its location would be unreachable inside the building.
+		// Drops the items near the player. They come from a building that was replaced or painted, and a crate inside that building would
+		// be unreachable.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}

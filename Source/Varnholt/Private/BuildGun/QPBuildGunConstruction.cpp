@@ -31,7 +31,10 @@
 
 // Construction on the server. The server sets its own preview to the state of the player's preview, checks it again, and builds from it.
 
-/** Returns true if the preview and its children are within the player's reach. Their locations come from the message. */
+/**
+ * Returns true if the preview and its children are within the player's reach. Needs to be checked, because the client sends their
+ * locations.
+ */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 {
 	const FVector place = preview.GetActorLocation();
@@ -80,8 +83,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		return;
 	}
-	// The reference in the message is useless for a lightweight building, because the client's temporary actor does not exist on the
-	// server.
+	// Takes the replaced building from the server's preview, not from the message. If the building is lightweight, the message refers to a
+	// temporary actor that exists only on the client.
 	SetUpgradedActor(mHologram->GetUpgradedActor());
 	const bool mayReplace =
 		!mUpgradedActor || (IsValid(mUpgradedActor.Get()) && IQPDismantleInterface::Execute_CanDismantle(mUpgradedActor));
@@ -109,7 +112,8 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Limits for the number of previews. They allow three of the largest blueprints in quick succession, and then one per second.
+	// Limit the number of previews that one player can make the server spawn: three of the largest blueprints at once, and then one per
+	// second.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();
@@ -120,7 +124,7 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// Building one part of a blueprint takes about a tenth of the time that a preview takes.
+	// Creating one building of a blueprint takes about a tenth of the time that creating a preview takes.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{

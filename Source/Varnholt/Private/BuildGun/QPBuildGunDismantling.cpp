@@ -242,7 +242,8 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	return actors.Num() + FMath::Max(count, 0);
 }
 
-// EvenDead and FromAfar, because the client has to be told what was not dismantled.
+// Accepts calls from dead players (EvenDead) and for actors at any distance (FromAfar), because the client has to be told which actors were
+// not dismantled.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).EvenDead().FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)

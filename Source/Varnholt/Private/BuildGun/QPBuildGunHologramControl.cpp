@@ -76,7 +76,7 @@ void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bo
 
 void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
 {
-	// In seconds. The timer is a loop, so that it runs several times in a long frame.
+	// Seconds between two nudges while the key is held. The timer loops, so that a long frame nudges several times.
 	constexpr float repeatTime = 0.2f;
 
 	mNudgeInput = actionValue.Get<FVector>();

@@ -173,7 +173,8 @@ void UQPBuildGunState::EndConvertingInstances()
 
 void UQPBuildGunState::BindInputActions(UQPEnhancedInputComponent* inputComponent)
 {
-	// Removes the earlier bindings, because this function is called again when a window closes that was open when the state began.
+	// Removes the bindings of an earlier call. If a window is open when the state begins, this function is called again when the window
+	// closes.
 	inputComponent->ClearBindingsForObject(this);
 	const AQPBuildGun* const gun = GetBuildGun();
 	AQPCharacterPlayer* const character = gun->GetInstigatorCharacter();

@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// Restores the rotation relative to the player, because the new preview has taken over the whole rotation of the old preview.
+		// Restores the value that SpawnHologram has changed, because the new preview has taken over the rotation of the old one.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -280,7 +280,7 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// In seconds. During a short press the preview does not move, so that it is built where the player pressed.
+	// In seconds. During a short press, the preview does not move, so that it is built where the player aimed when pressing the button.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)

@@ -148,7 +148,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// The player may have changed their own colors since the building was painted.
+	// A building with the player's own colors can be painted again, because the player may have changed these colors since then.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
@@ -157,7 +157,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	return canChange;
 }
 
-/** Returns true if the actor is of a class for which the customization is made. */
+/** Returns true if the customization can be applied to buildings of the actor's class. */
 static bool IsValidFor(TSubclassOf<UQPFactoryCustomizationDescriptor> customization, const AActor* actor)
 {
 	return customization.GetDefaultObject()->mValidBuildables.ContainsByPredicate(

@@ -26,7 +26,8 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// Each conversion returns null if the descriptor is of another kind. This clears the customization of that kind.
+	// Only one of these calls sets a customization. The other calls receive null, because the descriptor is of another kind, and clear
+	// their customization.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());
@@ -66,7 +67,7 @@ void UQPBuildGunStatePaint::Server_SetChoice_Implementation(
 	{
 		return;
 	}
-	// The player pays the price of an available recipe that gives this customization.
+	// Selects an available recipe that gives this customization. The player pays the price of this recipe.
 	TArray<TSubclassOf<UQPCustomizationRecipe>> available;
 	recipes->GetAllAvailableCustomizationRecipes(available);
 	const TSubclassOf<UQPCustomizationRecipe>* const recipe =

@@ -95,7 +95,7 @@ void AQPBuildEffectActor::SignalEnd()
 	mOnSplineBuildEffectEnded.Broadcast();
 }
 
-// Participants
+// Buildings that take part in the effect
 
 void AQPBuildEffectActor::SetActors(const TArray<AActor*>& actors)
 {

@@ -31,7 +31,7 @@ static void SetScalar(const auto& copies, FName name, float value)
 	}
 }
 
-// Items that fly in
+// Items that fly from the builder to the new building
 
 void AQPBuildEffectActor::SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable)
 {
@@ -120,7 +120,7 @@ void AQPBuildEffectActor::SetupSweep()
 	mRightPoint = getSide(0, extent.Y);
 	mLeftPoint = getSide(0, -extent.Y);
 
-	// Rows materialize from their first building on, everything else from below.
+	// A row of buildings materializes from its first building to its last one. Everything else materializes from bottom to top.
 	const bool isRow =
 		mMeshComponents.Num() > 1 && mMainMeshes.Num() > 1 && !mIsBlueprint && mActors.Num() + mAbstractDataEntries.Num() > 1;
 	const FVector direction =
@@ -161,7 +161,7 @@ void AQPBuildEffectActor::SetupSweep()
 	SetScalar(mMeshComponents, TEXT("Volume"), mVolumeCurve.GetRichCurveConst()->Eval(mVolume));
 	SetScalar(mMeshComponents, TEXT("GlowLineWidth"), 5);
 
-	// The mesh of the plane is 1 m wide.
+	// Scale = size / 100, because the mesh of the plane is 100 cm wide. The extent is half the size.
 	const FVector normal = (mEndLocation - mBeginLocation).GetSafeNormal();
 	if (isVertical)
 	{
@@ -179,7 +179,8 @@ void AQPBuildEffectActor::SetupSweep()
 
 void AQPBuildEffectActor::UpdateGenericBuildables(float dt)
 {
-	// Throws at most one item in 1/60 s. Long frames throw several, because the building appears with its last item.
+	// Throws one item in each frame, and several items in frames that take longer than 1/60 s. Otherwise, the effect would take longer at
+	// low frame rates.
 	constexpr float throwsPerSecond = 60;
 	for (int32 throws = FMath::Max(FMath::RoundToInt(dt * throwsPerSecond), 1); throws > 0; --throws)
 	{

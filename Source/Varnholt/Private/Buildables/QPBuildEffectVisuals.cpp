@@ -22,7 +22,10 @@
 #include "ProxmeshInstanceHandle.h"
 #include "VarnholtLog.h"
 
-/** Component tags. Meshes with one of the first two tags are not copied. Meshes with the last tag are not animated. */
+/**
+ * Component tags. The build effect ignores meshes with BuildEffectIgnore or CustomMaterial. It shows meshes with ForceIdle without
+ * animation.
+ */
 static const FName BuildEffectIgnore = TEXT("BuildEffectIgnore");
 static const FName CustomMaterial = TEXT("CustomMaterial");
 static const FName ForceIdle = TEXT("ForceIdle");
@@ -170,7 +173,7 @@ namespace
 	}
 }
 
-/** Creates the copies of one building. */
+/** Creates copies of one building's meshes for the build effect. */
 struct FBuildEffectVisuals
 {
 	AQPBuildEffectActor& Effect;
@@ -382,7 +385,10 @@ void AQPBuildEffectActor::CreateVisuals()
 
 // Materials
 
-/** Returns the effect material of the material, or of its closest parent that has one. */
+/**
+ * Returns the material that replaces `material` during a build effect. If `material` does not define one, returns that of its closest
+ * parent that does.
+ */
 static UMaterialInterface* FindEffectMaterial(const UMaterialInterface* material)
 {
 	for (; material; material = material->GetParent())

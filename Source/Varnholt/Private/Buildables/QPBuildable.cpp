@@ -124,7 +124,7 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// Temporary actors are handled here even if lightweight buildings have been disabled since the record was created.
+	// mIsLightweightTemporary is checked separately, because lightweight buildings may have been disabled since the record was created.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)
@@ -179,7 +179,8 @@ void AQPBuildable::BeginPlay()
 
 bool AQPBuildable::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
 {
-	// The building is hidden during the build effect, but players nearby have to see the effect.
+	// Hidden actors are normally not replicated. This building is hidden while its build effect plays, but players nearby have to see the
+	// effect.
 	return (mIsPlayingBuildEffect && FVector::DistSquared(srcLocation, GetActorLocation()) < NetCullDistanceSquared) ||
 		   Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
 }

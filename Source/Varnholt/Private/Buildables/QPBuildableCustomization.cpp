@@ -153,7 +153,7 @@ void AQPBuildable::ApplySkinData(TSubclassOf<UQPFactoryCustomizationDescriptor_S
 	{
 		return;
 	}
-	// Instances are grouped by their materials, so the meshes have to leave their old group first.
+	// Instances are grouped by their materials, so the meshes must not be instanced while their materials change.
 	const auto setInstanced = [this](bool instanced)
 	{
 		ForEachComponent<UQPColoredInstanceMeshProxy>(

@@ -54,7 +54,8 @@ bool AQPBuildable::HandleLightweightAddition()
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// The spawner can read the index of the record from the actor. The actor itself no longer counts as a building, and is not saved.
+	// From now on, the record represents the building. The actor only tells its spawner the index of the record. It no longer counts as a
+	// building, and is not saved.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

@@ -92,7 +92,7 @@ void UQPColoredInstanceMeshProxy::UpdateInstance()
 		RemoveInstance();
 		return;
 	}
-	// The mesh or the materials may have changed since the component last had an instance.
+	// Looks up the manager again, because the mesh or the materials may have changed since the component last had an instance.
 	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
 	mInstanceManager = subsystem ? subsystem->GetColoredInstanceManager(this) : nullptr;
 	if (mInstanceManager)
@@ -208,7 +208,8 @@ void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 	{
 		return;
 	}
-	// Also stores the value in the handle, for the next instance and for the next update of all colors.
+	// Also stores the value in the handle. Otherwise, the value would be lost when the instance is created again, or when the colors
+	// change.
 	TArray<float>& data = mInstanceHandle.CustomData;
 	data.SetNumZeroed(FMath::Max(data.Num(), CustomizationValue::HasPower + 1));
 	data[CustomizationValue::HasPower] = newHasPower;

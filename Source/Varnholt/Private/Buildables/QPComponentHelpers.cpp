@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** State of one duplication. Maps the names of components to their copies. */
+	/** Data of one call of DuplicateComponents. Maps the names of components to their copies. */
 	class FDuplication
 	{
 	public:

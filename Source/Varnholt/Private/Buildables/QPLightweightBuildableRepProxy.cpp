@@ -248,7 +248,8 @@ void AQPLightweightBuildableRepProxy::AcceptBundles()
 	}
 }
 
-// Confirmations. The client may send any bundle, so only its own pending ones are accepted.
+// Confirmations from the client. A modified client may send any bundle, so the server accepts only bundles that it is sending to this
+// client.
 
 QP_SERVER_CALL(AQPLightweightBuildableRepProxy, Server_NotifyBundleInitialRepReceived).EvenDead().PerSecond(1000);
 void AQPLightweightBuildableRepProxy::Server_NotifyBundleInitialRepReceived_Implementation(

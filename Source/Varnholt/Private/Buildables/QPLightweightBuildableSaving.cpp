@@ -60,7 +60,8 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
 {
 	building.SetBuiltWithRecipe(BuiltWithRecipe);
-	// Walls that follow a slope are variants of the class that the player has chosen.
+	// The player selected the class that the recipe builds. The building may be a variant of this class, for example a wall that follows a
+	// slope.
 	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
 	building.SetBlueprintProxy(BlueprintProxy.Get());
 	building.SetCustomizationData_Native(CustomizationData, true);

@@ -30,7 +30,7 @@ static constexpr int32 NumRecoloredPerFrame = 500;
 AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()
 {
 	bReplicates = false;
-	// Traces have to hit the instances of this actor.
+	// Enabled because traces have to hit the instanced meshes, which belong to this actor.
 	SetActorEnableCollision(true);
 	PrimaryActorTick.bCanEverTick = true;
 }
@@ -78,8 +78,8 @@ int32 AQPLightweightBuildableSubsystem::AddFromBuildable(
 	{
 		return INDEX_NONE;
 	}
-	// Begins play now, because the buildings of a map are added before the subsystem would begin play. BeginPlay adds the records of a
-	// loaded save, which need their old indices, so this has to happen before a new record is added.
+	// BeginPlay restores the records of a saved game at their old indices, so it has to run before the first new record is added. Buildings
+	// that are part of the map may be added before the subsystem has begun play.
 	DispatchBeginPlay();
 	FRuntimeBuildableInstanceData record;
 	record.Transform = buildable->GetActorTransform();

@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** Speed of the dismantle effects, which their Blueprint classes can read */
+/** Passed to the Blueprint classes of the dismantle effects. */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)
@@ -148,7 +148,7 @@ void AQPLightweightBuildableSubsystem::BlueprintProxyHoveredForDismantle(AQPBlue
 	{
 		for (const int32 index : instances.Indices)
 		{
-			// Skips buildings that have not been replicated yet.
+			// Has no effect on buildings that have not been replicated yet.
 			FindOrSpawnBuildableForRuntimeData(instances.BuildableClass, index);
 		}
 	}

@@ -130,7 +130,7 @@ static FName GetMeshAssetName(const UMeshComponent& mesh)
 	return skinned && skinned->GetSkinnedAsset() ? skinned->GetSkinnedAsset()->GetFName() : FName();
 }
 
-/** Tries both names that materials use for the parameter. */
+/** Returns the normal texture of the material. Materials use one of two names for this parameter. */
 static UTexture* FindNormalTexture(const UMaterialInterface* material)
 {
 	UTexture* texture = nullptr;

@@ -27,8 +27,8 @@ void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool 
 }
 
 /**
- * Returns true if the building is close enough to be significant for the player. The tolerance is needed because the server may have an
- * older location of the player.
+ * Returns true if the player is close enough for the components that exist only near players. The tolerance is needed because the server
+ * may have an older location of the player.
  */
 static bool CanBeSignificant(AQPBuildable& buildable, const AQPPlayerController& controller)
 {

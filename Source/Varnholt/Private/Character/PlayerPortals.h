@@ -13,6 +13,6 @@ struct AQPCharacterPlayer::FPortals
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Before the exit is reached: time until the character is moved there. After the trip: time until movement corrections start again. */
+	/** Runs until the character is moved to the exit. After the trip, runs again until movement corrections are enabled. */
 	FTimerHandle mExitTimer;
 };

@@ -104,7 +104,7 @@ FRotator UQPCharacterAnimInstance::GetDesiredRunLeanRotation() const
 void UQPCharacterAnimInstance::UpdateTurnInPlace(float deltaSeconds)
 {
 	mActorRotationForwardVector = mActorTransform.GetRotation().GetForwardVector();
-	// The feet follow the character while it walks, and once after each turn.
+	// Updates the direction of the feet while the character walks, and once after each turn.
 	mCanUpdateActorRotationReference = !mIsStandingStill || mTurnInPlaceComplete;
 	if (mCanUpdateActorRotationReference)
 	{

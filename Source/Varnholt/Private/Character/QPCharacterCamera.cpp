@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Difference between arm length and target below which the camera has arrived, in cm */
+	/** The camera has arrived when the length of its spring arm differs from the target by less than this value, in cm */
 	constexpr float CameraArrived = 1.f;
 }
 

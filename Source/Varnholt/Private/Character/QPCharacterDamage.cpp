@@ -202,7 +202,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 void AQPCharacterBase::Died(AActor* thisActor)
 {
 	checkf(thisActor == this, TEXT("Character subscribed to another characters death event, code doesn't handle that"));
-	// On a client, the controller may already control another character.
+	// Does not notify a controller that already controls another character. This can happen on a client.
 	AQPPlayerController* const player = GetController<AQPPlayerController>();
 	if (IsValid(player) && player->GetPawn() == this)
 	{

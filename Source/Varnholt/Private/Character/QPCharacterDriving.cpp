@@ -22,7 +22,8 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// On a client, the seat and the controller may be replicated in either order.
+	// A driver has no controller. On a client, a character can have both for a moment, because the vehicle and the controller are
+	// replicated in either order.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 
@@ -74,7 +75,7 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 		ForEachComponent<UPrimitiveComponent>(true, [](UPrimitiveComponent* part) { part->DestroyPhysicsState(); });
 	}
 	vehicle->AttachDriver(this);
-	// Keeps the hidden character relevant to the owner of the vehicle, who needs to know the driver.
+	// Replicates the hidden character to all clients that receive the vehicle, because they need to know its driver.
 	bNetUseOwnerRelevancy = true;
 	UpdatePlayerStatus();
 }
@@ -95,7 +96,7 @@ void AQPCharacterPlayer::StopDriving(AQPDriveablePawn* vehicle)
 		FRotator rotation;
 		if (!HasAuthority())
 		{
-			// On the server, the vehicle has already placed the character.
+			// Only needed on clients. On the server, the vehicle has already placed the character.
 			vehicle->GetSafeExitLocation(this, vehicle->GetDriverExitOffset(), place, rotation);
 			TeleportTo(place, rotation, false, true);
 		}
@@ -129,8 +130,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// For the characters of other players, the location after leaving the vehicle arrived in the same update. Applies it now, because
-		// the server sends it again only when the character moves.
+		// On other players' computers, the new location has arrived together with the information that the player has left the vehicle. It
+		// is applied here, because the server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

@@ -247,7 +247,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// A player who has died or entered a portal since the request cannot take anything out.
+		// Checked here, because the player may have died or entered a portal since the client sent the request.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }
@@ -348,7 +348,7 @@ void AQPCharacterPlayer::SpawnPersistentEquipment()
 		}
 		else if (equipment && equipment->GetOwner() != this)
 		{
-			// Loaded from a save, which does not store owners.
+			// Sets the owner again after a save was loaded, because saves do not store owners.
 			equipment->SetOwner(this);
 		}
 	};
@@ -411,8 +411,7 @@ void AQPCharacterPlayer::TrySpawnInitialGear()
 	AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && !player->HasReceiveInitialItems())
 	{
-		// Only the first player of a new game has items before this call: AQPGameState::TryGiveStartingRecipes adds the starting materials
-		// only once in a game.
+		// Only the first player of a new game already has items here: the starting materials from AQPGameState::TryGiveStartingRecipes.
 		const bool isFirst = !mInventory->IsEmpty();
 		player->MarkAsReceivedInitialItems();
 		SpawnInitialGear();

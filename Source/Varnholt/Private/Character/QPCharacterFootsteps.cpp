@@ -27,7 +27,7 @@ static FString GetPhysicalSurfaceName(const UPhysicalMaterial* material)
 	return surface ? surface->Name.ToString() : FString(TEXT("Surface_Default"));
 }
 
-/** Creates a sound component for the event, which the caller posts. Returns null if no listener is near enough. */
+/** Creates the component on which the caller then plays the event. Returns null if no listener is near enough. */
 static UAkComponent* MakeGroundSound(
 	AQPCharacterBase& character, UAkAudioEvent* event, const FHitResult& ground, float waterDepth)
 {

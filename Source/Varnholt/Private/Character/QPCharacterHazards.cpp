@@ -34,7 +34,8 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// At least two frames, because the timer also counts the frame in which it is set, and the next report comes in the next frame.
+	// This function is called again in the next frame. The timer needs at least the length of two frames, because it also counts the
+	// current frame.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);
 	mRadiationIntensity = amount;

@@ -32,7 +32,8 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// A remote player does not stop climbing here, because there may be another ladder above this one.
+		// Another player keeps climbing on this computer until the server reports the end, because there may be another ladder above this
+		// one.
 		mOnLadder = nullptr;
 		return;
 	}
@@ -97,7 +98,7 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 	const double moveAngle = GetAngle(forward, Acceleration.GetSafeNormal2D());
 	if (ladder->IsAboveTop(UpdatedComponent->GetComponentLocation()))
 	{
-		// At the top, the player has to step backwards over the edge.
+		// A player who steps backwards over the upper edge is falling, and grabs the ladder below.
 		return IsFalling() && UE_PI - moveAngle < limit;
 	}
 	// A player who has just jumped off the ladder does not grab it again while moving away from it.
@@ -134,7 +135,7 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 	}
 	if (!IsValid(mOnLadder))
 	{
-		// A correction from the server contains the movement mode, but not the ladder.
+		// Searches for the ladder again, because a correction from the server contains the movement mode, but not the ladder.
 		mOnLadder = FindLadderInReach();
 	}
 	if (!mOnLadder)

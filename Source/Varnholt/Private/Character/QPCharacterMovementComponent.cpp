@@ -73,8 +73,8 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	// A character that waits for its player can still lose its floor, because other players may dismantle the floor or remove the character
-	// from its vehicle. It falls then. A character inside a new building stays there.
+	// While its player is away, the character still falls if its floor disappears, for example because other players dismantle it. A
+	// character that is stuck inside a new building stays there.
 	FFindFloorResult floor;
 	if (IsWalking())
 	{
@@ -91,7 +91,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 		mPushes.Reset();
 		UpdateSlideHeight();
 	}
-	// Lets the character fall to the ground as soon as the world below is loaded. Far from all players, it may not be loaded.
+	// Lets the character fall only while the world below it is loaded. Far from all players, this is not always the case.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
 	below.Radius = 2000.f;
 	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(
@@ -205,8 +205,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// After a jump off a conveyor belt, the player may have lost a part of the belt's speed. Only the remaining part may be subtracted
-		// later.
+		// After a jump off a conveyor belt, the player may have lost a part of the speed that came from the belt. Reduces
+		// mConveyorBaseVelocity to the rest, because it is subtracted from the velocity in the next step.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}

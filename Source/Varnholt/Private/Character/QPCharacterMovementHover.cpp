@@ -11,7 +11,7 @@
 
 void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 {
-	/** Changes of the height below this value are not sent, in cm. */
+	/** Smallest change of the height that is sent to the client, in cm. */
 	constexpr float SmallestStep = 50.f;
 	if (mToldPower && mToldPower->bIsThere == power.bIsThere && FMath::Abs(mToldPower->Height - power.Height) < SmallestStep)
 	{
@@ -42,7 +42,8 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The player has unequipped the pack. Client and server start to fall in the step in which the power ends.
+			// The player has unequipped the pack, and its power has ended. The end of the power reaches client and server in the same step,
+			// so that both start to fall in this step.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;

@@ -369,7 +369,7 @@ void UQPCharacterMovementComponent::ShowPlaceInPipe(float deltaTime)
 	MoveUpdatedComponent(GetSeenPlace(data, step) - UpdatedComponent->GetComponentLocation(),
 		UpdatedComponent->GetComponentQuat(), false, nullptr, ETeleportType::TeleportPhysics);
 
-	// Values by which the camera leans in curves, smoothed over time.
+	// Calculates how the camera leans in curves. The lean changes gradually.
 	constexpr double Follow = 4;
 	constexpr double MostLean = 0.95;
 	data.mSmoothedPipeVelocity += (Velocity - data.mSmoothedPipeVelocity) * FMath::Min(Follow * deltaTime, 1.);

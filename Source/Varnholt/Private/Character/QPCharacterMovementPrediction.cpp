@@ -29,7 +29,7 @@ public:
 	{
 		movement.mIsPressingJump = (flags & FLAG_IsPressingJump) != 0;
 		movement.mIsSprinting = (flags & FLAG_IsSprinting) != 0;
-		// While the player hovers, FLAG_IsSliding ends the hovering, because sliding in the air is impossible.
+		// FLAG_IsSliding has a second meaning: for a hovering player, it ends the hovering.
 		movement.mIsSliding = (flags & FLAG_IsSliding) != 0 && !movement.IsHovering();
 		movement.mStopsHovering = (flags & FLAG_IsSliding) != 0 && movement.IsHovering();
 		movement.mUsesPack = (flags & FLAG_UsesPack) != 0;

@@ -66,7 +66,10 @@ bool UQPCharacterMovementComponent::CanSlide() const
 	return IsWalking() && GetSlopeAngle() <= mMaxSlideAngle && mBaseVelocity.Size2D() > MaxWalkSpeedCrouched;
 }
 
-/** Sets the speed of the slide by its curve, so that it does not depend on the length of the steps. A jump keeps this speed. */
+/**
+ * While the player slides, sets the speed to the value of mSlideCurve. So the length of the movement steps does not influence it. A jump
+ * out of the slide keeps this speed.
+ */
 void UQPCharacterMovementComponent::HoldSlideVelocity()
 {
 	if (IsWalking() && mIsSliding && mStep.mSlideTime > 0.f && mSlideCurve)

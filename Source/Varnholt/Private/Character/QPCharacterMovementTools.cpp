@@ -13,7 +13,8 @@
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 
-// Equipment that affects movement. Equipping and unequipping it takes effect in a certain move, like a push.
+// Equipment that affects movement. The server decides in which move the equipping or unequipping takes effect, so that client and server
+// compute the same movement.
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {
@@ -103,7 +104,8 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// -1 stands for the replicated fuel. It is used again here, because the server refills the tank while the player does not fall.
+		// With -1, the replicated fuel is used again instead of the client's own value, because the server refills the tank while the
+		// player does not fall.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
@@ -167,7 +169,7 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 	{
 		return;
 	}
-	/** Distance from the hook at which the player has arrived, in cm */
+	/** Distance from the hook at which the hookshot stops pulling the player, in cm */
 	constexpr double NearEnough = 130;
 	const FVector way = mStep.mHookLocation - UpdatedComponent->GetComponentLocation();
 	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)

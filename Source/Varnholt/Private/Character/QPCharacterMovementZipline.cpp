@@ -29,7 +29,7 @@ namespace
 	/** Distance to the end of a wire at which the player changes to the next one. */
 	constexpr double HandOver = 150;
 
-	/** The player swings to the right by Swing cm while a pole is nearer than SwingTime seconds or ShortestSwing cm. */
+	/** Near a pole, the player swings to the right by Swing cm. Near means less than SwingTime seconds or ShortestSwing cm away. */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
 	constexpr double ShortestSwing = 150;
@@ -123,7 +123,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 	}
 	if (!Holds(mStep.mZipline) || (bJustTeleported && !CharacterOwner->HasAuthority()))
 	{
-		// A correction from the server contains the movement mode, but not the wire.
+		// Searches for the wire again, because a correction from the server contains the movement mode, but not the wire.
 		FindZipline();
 	}
 	FPlayerZiplineData& ride = mStep.mZipline;

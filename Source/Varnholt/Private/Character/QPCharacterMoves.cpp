@@ -127,7 +127,7 @@ void AQPCharacterPlayer::OnZiplineEnded()
 
 void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
-	// Adjusts mesh and camera as for crouching, without starting a new crouch.
+	// Moves mesh and camera as in OnStartCrouch, but with the eye height and the speed of a slide.
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
 	IsSliding() ? mCamera->MoveEyes(SlidingEyes, mCrouchSpeed) : mCamera->MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);

@@ -59,7 +59,7 @@ void AQPCharacterPlayer::UnregisterPerceivingActor(AActor* actor)
 	}
 }
 
-/** Returns false if the actor no longer perceives the player. */
+/** Updates info.AggroLevel. Returns false if the actor no longer perceives the player. */
 bool AQPCharacterPlayer::UpdateActorPerceptionInfo(FQPActorPlayerPerceptionInfo& info) const
 {
 	const AQPCreature* const creature = Cast<AQPCreature>(info.Actor.Get());

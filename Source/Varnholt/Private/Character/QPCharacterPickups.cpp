@@ -56,8 +56,8 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 	itemPickup->PickUpByCharacter(this);
 	if (HasAuthority() && itemPickup->GetNumItems() == numBefore)
 	{
-		// The server receives a client's pickup twice: from the use key and from Server_PickUpItem. The second time, there is no room for
-		// the items that were left the first time.
+		// A client sends each pickup twice: by the use key and by Server_PickUpItem. If the first one has left items for which there was no
+		// room, the second one has no effect.
 		SetPickupToCollect(nullptr);
 		return;
 	}

@@ -394,8 +394,8 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// Ends free flight if a tube, a portal or a fall has changed the mode. Corrections from the server only change it for a moment, and
-		// do not end the flight.
+		// Free flight ends when another special movement begins (MOVE_Custom), for example in a hypertube, and after a portal or ragdoll
+		// has stopped the character (MOVE_None). Other changes may be short corrections by the server.
 		mFlight->Forget();
 	}
 	// Players in a hypertube see themselves in third person.

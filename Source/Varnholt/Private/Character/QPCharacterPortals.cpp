@@ -16,7 +16,7 @@
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
-/** Prevents a player who has just arrived from entering again immediately. */
+/** Seconds after an arrival in which the player cannot enter a portal again. */
 static constexpr double SecondsBetweenTrips = 1;
 
 static FTransform GetSurface(AQPBuildablePortalBase& portal)
@@ -36,7 +36,8 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	{
 		return;
 	}
-	// A player who enters at the front of one portal leaves at the front of the other.
+	// Turns the entrance by 180 degrees. Otherwise, a player who walks into the front of one portal would come out of the back of the
+	// other.
 	FTransform entrance = GetSurface(*sourcePortal);
 	const FTransform exit = GetSurface(*destPortal);
 	const double distance = FVector::Dist(entrance.GetLocation(), exit.GetLocation()) * 1e-5;
@@ -108,7 +109,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 		Release(EQPBodyHold::Portal, MOVE_Falling);
 		if (HasAuthority())
 		{
-			// Turns corrections on again after a delay, because the client ends the trip later than the server.
+			// Enables movement corrections again after a delay, because the client ends the trip later than the server.
 			timers.SetTimer(mPortals->mExitTimer,
 				FTimerDelegate::CreateWeakLambda(
 					this, [movement] { movement->bIgnoreClientMovementErrorChecksAndCorrection = false; }),
@@ -160,7 +161,8 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		return;
 	}
-	// Before the character is at the exit, IsAllStreamingCompleted would refer to the world around the entrance.
+	// IsAllStreamingCompleted refers to the world around the character. Before the character is at the exit, this is the world around the
+	// entrance.
 	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
 	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
 		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())

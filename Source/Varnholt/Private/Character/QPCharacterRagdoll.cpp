@@ -71,7 +71,7 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// On the clients of other players, the new location may have been replicated before the end of the ragdoll.
+		// The computers of other players use the location from the server. It may have been replicated before the end of the ragdoll.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
@@ -186,7 +186,7 @@ void AQPCharacterBase::TryGetUpFromRagdoll()
 	}
 }
 
-/** Returns the current location. If a pawn is in the way, tries its four sides, and finally a place above it. */
+/** Returns the current location if no pawn stands there. Otherwise tries the four sides of that pawn, and finally the place above it. */
 FVector AQPCharacterBase::FindSafePlaceToGetUp() const
 {
 	const UCapsuleComponent* const capsule = GetCapsuleComponent();

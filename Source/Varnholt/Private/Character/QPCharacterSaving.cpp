@@ -19,7 +19,8 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player who is still landing lands again after loading. A dead character that its player has left contains no items.
+	// Not saved while the player is still landing, because the player lands again after loading. Not saved after its player has left a dead
+	// character, because such a character contains no items.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -49,7 +50,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		CheckItemPickedUp();
 	}
-	// World time starts anew with each load.
+	// The saved times are no longer valid, because the world time starts again with each load.
 	mPortalData.PortalEnterWorldTime = GetWorld()->GetTimeSeconds();
 	mPortalData.PortalExitWorldTime = 0.f;
 	// Turns the character upright, because it may have been saved as a ragdoll.
@@ -70,7 +71,10 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	}
 }
 
-/** Destroys a dead character that was saved. Its player gets a new one. Its items are kept for the player, or put into a crate. */
+/**
+ * Destroys a dead character that was loaded from a save, because its player gets a new character. The items are kept for the player, or put
+ * into a crate.
+ */
 void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 {
 	AQPPlayerState* owner = nullptr;

@@ -49,7 +49,10 @@ void AQPCharacterPlayer::FCamera::LeaveTube()
 	ShowRush(0);
 }
 
-/** Sets the strength of the speed effect on the local player's screen. The player may have just stopped controlling the character. */
+/**
+ * Sets the strength of the speed effect on the screen. Finds the local player through the game, because the player may have just stopped
+ * controlling the character.
+ */
 void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {
 	const UGameInstance* const game = mPlayer.IsCinematicControlled() ? nullptr : mPlayer.GetGameInstance();

@@ -32,7 +32,7 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 
 void AQPCharacterPlayer::FTubes::RememberTrip()
 {
-	// A player who respawns has no movement mode for a moment. The trip was stored before that.
+	// Keeps the trip that was stored before a respawn, because the character has no movement mode during the respawn.
 	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	if (movement.MovementMode != MOVE_None)
 	{
@@ -62,8 +62,8 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	{
 		return;
 	}
-	// If the player has chosen an exit for this entry before, that exit is used again. Otherwise the default exit is used, which may have
-	// changed.
+	// Uses the exit that the player has chosen for this entry before. If there is none, uses the junction's default exit, which may have
+	// changed since the last trip.
 	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
 	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
 	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;

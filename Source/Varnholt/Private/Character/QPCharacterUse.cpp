@@ -148,8 +148,8 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The server receives the camera location from the client. If this location is too far from the character, it is false, or still
-		// belongs to the player's previous character.
+		// The client sends the camera location. If it is too far from the character, the client is manipulated, or the location still
+		// belongs to the player's previous character. The eyes of the character are used then.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;
@@ -165,7 +165,7 @@ AActor* AQPCharacterPlayer::FindUsableFrom(const FVector& eyes, const FVector& d
 	TArray<FHitResult> hits;
 	GetWorld()->LineTraceMultiByChannel(
 		hits, eyes, end, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
-	// Anything on or behind a resource node has priority over the node.
+	// Searches for resource nodes last, so that anything on or behind a node has priority over the node.
 	for (const bool wantsNodes : {false, true})
 	{
 		for (const FHitResult& hit : hits)
@@ -206,7 +206,7 @@ void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)
 	}
 	if (IsValid(previous))
 	{
-		// This function is also called when the local player has just stopped controlling the character.
+		// IsLocallyPossessed is still true if the local player has just stopped controlling the character.
 		if (IsLocallyControlled() || IsLocallyPossessed())
 		{
 			IQPUseableInterface::Execute_StopIsLookedAt(previous, this, mPreviousCachedUseState);
@@ -262,7 +262,7 @@ void AQPCharacterPlayer::OnUse()
 
 void AQPCharacterPlayer::OnUseStop()
 {
-	// Also handled for players who have just died, or who may not use things any more.
+	// Unlike OnUse, does not check the player's state: a player who has just died still has to stop using the actor.
 	if (IsValid(mBestUsableActor) && UQPUseState::CanUseInState(mCachedUseState.State))
 	{
 		IQPUseableInterface::Execute_OnUseStop(mBestUsableActor, this, mCachedUseState);

@@ -23,8 +23,8 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// Items must not have the name of a function of this class, because the value of a stored item is passed to the function with the
-	// item's name.
+	// The value of a stored item is passed to the function that has the item's name. This must not happen with the functions of this class,
+	// so items must not have these names.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};
 	TArray<FDebugMenuItem>& items = Menus.FindOrAdd(menu);
@@ -95,7 +95,7 @@ void UDebugMenu::Slider(FName Menu, FName Item, float Min, float Max, bool bInt,
 
 TArray<FString> UDebugMenu::SplitChoices(const FString& choices)
 {
-	// Both characters are separators.
+	// Choices can be separated by "|" or by a triangle (U+25B8).
 	TArray<FString> pieces;
 	choices.Replace(TEXT("|"), TEXT("\u25B8")).ParseIntoArray(pieces, TEXT("\u25B8"), false);
 	return pieces;
@@ -141,7 +141,7 @@ void UDebugMenu::ComboCVar(FName Menu, FName Item, const FString& CVar, const TM
 
 void UDebugMenu::InitCustomMenuItems()
 {
-	// Collects the calls first, because a function may declare more items.
+	// Collects the calls and runs them after the loop, because a called function may add items to the menus.
 	TArray<FString> calls;
 	for (auto& [menu, items] : Menus)
 	{

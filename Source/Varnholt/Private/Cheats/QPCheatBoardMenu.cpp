@@ -73,7 +73,7 @@ void SQPCheatBoardWidget::PopulateCheatMenuFromObject(UObject* object)
 				mGlobalAssetParameterFilters.Add(filter->BaseAssetType, filter->Filter);
 			}
 		}
-		// Setter and getter of a switch share one entry, whichever is found first.
+		// The setter and the getter of a switch share one entry. Either of them may be found first.
 		FString name = function->GetName();
 		const bool isGetter = name.RemoveFromEnd(getterEnd) && IsGetter(function);
 		UFunction* const setter = isGetter ? object->FindFunction(*name) : function;

@@ -87,7 +87,7 @@ public:
 	EItemType GetType() const override { return IT_Object; }
 	void AddReferencedObjects(FReferenceCollector& collector) override;
 	void ExecuteCheat();
-	/** Returns the object's own filter for this parameter, or else `usual`. */
+	/** Returns the filter that the object defines for this parameter. If there is none, returns `usual`. */
 	TSharedPtr<IQPCheatBoardParameterFilter> GetParameterFilter(
 		FName parameter, const TSharedPtr<IQPCheatBoardParameterFilter>& usual) const;
 

@@ -82,7 +82,7 @@ private:
 	/** Handles combinations with Alt. Without this, a text field would consume them like all letters. */
 	FReply OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	FReply OnClearFilter();
-	/** Last input in the list that is shown. */
+	/** Returns the last filter and selection of the list that is shown. */
 	FCheatBoardParamSelectionData GetSelection() const;
 	void SetSelection(const FCheatBoardParamSelectionData& selection) const;
 
@@ -100,7 +100,7 @@ private:
 	/** Returns the filter of the class or its nearest parent class, or else a filter that accepts everything. */
 	static FFilter ResolveGlobalParameterFilter(const TMap<const UClass*, FFilter>& filters, const UClass* type);
 
-	/** Stays valid when the player loses the right to cheat. */
+	/** Needed in addition to mCheatManager, which is destroyed when the player loses the right to cheat. */
 	TWeakObjectPtr<AQPPlayerController> mPlayer;
 	TObjectPtr<UQPCheatManager> mCheatManager;
 	TSharedRef<FCheatMenuCategory> mRootCategory = MakeShared<FCheatMenuCategory>(TEXT("Root"));

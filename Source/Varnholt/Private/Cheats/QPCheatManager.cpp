@@ -47,7 +47,7 @@ bool UQPCheatManager::IsClient() const
 	return GetWorld()->IsNetMode(NM_Client);
 }
 
-// Server calls
+// Sending server functions to the server
 
 int32 UQPCheatManager::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
@@ -71,7 +71,7 @@ bool UQPCheatManager::CallRemoteFunction(UFunction* function, void* parameters, 
 	return driver != nullptr;
 }
 
-// Targets of the player
+// What the player aims at
 
 AActor* UQPCheatManager::GetOuterPlayersAimedAtActor(FVector& out_hitLocation) const
 {

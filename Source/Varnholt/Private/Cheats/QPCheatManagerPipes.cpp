@@ -73,7 +73,7 @@ void UQPCheatManager::Server_Pipe_ResetAll_Implementation()
 	ChangeBoxes(GetWorld(), [](IQPFluidIntegrantInterface&, FFluidBox& box) { box.Reset(); });
 }
 
-// Targets of the player
+// What the player aims at
 
 IQPFluidIntegrantInterface* UQPCheatManager::GetOuterPlayerAimedAtFluidInterface() const
 {
@@ -226,7 +226,7 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Boxes with a lower value cannot be overfilled, and stay unchanged.
+	// Boxes whose MaxOverfillPct is not above this value cannot be overfilled. They stay unchanged.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

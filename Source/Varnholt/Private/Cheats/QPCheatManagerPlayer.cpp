@@ -270,7 +270,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// The player's character may come from a save that was made while cheats were active.
+	// Also resets the current character, because it may come from a save that was made while cheats were active.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{

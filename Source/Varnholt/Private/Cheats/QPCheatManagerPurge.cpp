@@ -14,7 +14,6 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Destroys the actors in reverse order. */
 template <typename T>
 static void DestroyAll(const TArray<T*>& actors)
 {
@@ -101,7 +100,7 @@ QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {
-	// Players may be respawning, or control somebody else's character. Their own characters must stay.
+	// Collects the own characters of all players, which must not be removed. A player may control another character at the moment, or none.
 	TSet<const APawn*> owned;
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{

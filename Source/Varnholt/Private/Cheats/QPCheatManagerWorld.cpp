@@ -101,7 +101,7 @@ static TArray<FName> FindStartTags(const UWorld* world)
 	TArray<FName> tags;
 	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))
 	{
-		// Names that only differ in case are equal.
+		// Tags that only differ in case are added once, because names ignore case.
 		tags.AddUnique(start->PlayerStartTag);
 	}
 	return tags;

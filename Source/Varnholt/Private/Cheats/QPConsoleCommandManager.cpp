@@ -194,7 +194,7 @@ void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
 	}
 }
 
-// Game
+// Other commands
 
 void UQPConsoleCommandManager::SetSessionName(FString newSessionName)
 {

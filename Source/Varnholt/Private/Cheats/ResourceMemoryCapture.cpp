@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Reads the list that the engine writes to the log. */
+	/** Collects the sizes of resources. The engine writes them only to the log, in the category RHIResources. */
 	class FResourceMemoryCollector final : public FOutputDevice
 	{
 	public:

@@ -65,7 +65,8 @@ void AQPBuildableConveyorBase::EndPlay(const EEndPlayReason::Type reason)
 	{
 		radioactivity->RemoveEmitters(this);
 	}
-	// On clients, the chain may still list this conveyor as significant. On the server, a dismantled conveyor has left its chain already.
+	// Removes this conveyor from the chain's list of conveyors near players. Only clients need this: on the server, a dismantled conveyor
+	// has already left its chain.
 	SetSignificant(false);
 	if (reason == EEndPlayReason::Destroyed)
 	{
@@ -207,8 +208,8 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::JoinChain(AQPConveyorChainAc
 
 void AQPBuildableConveyorBase::RepairOffsets()
 {
-	// From the rear to the front: an item with an invalid offset gets the offset of the item behind it. The items spread out again as they
-	// move.
+	// Checks the items from the rear to the front. An item with an invalid offset gets the offset of the item behind it. The items spread
+	// out again as they move.
 	float place = 0.f;
 	int32 numRepaired = 0;
 	for (int32 index = mItems.Num() - 1; index >= 0; --index)

@@ -153,7 +153,7 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 	TArray<FInstanceData> instances;
 	if (mTopTransform.GetTranslation().IsZero())
 	{
-		// The height is 0 if a preview calls this function for the class default object. Previews build the meshes of lifts with
+		// The height is only 0 for the class default object. Previews use this object, but they build the meshes of lifts with
 		// BuildStaticMeshes.
 		return instances;
 	}

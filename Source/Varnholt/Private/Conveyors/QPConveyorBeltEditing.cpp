@@ -30,7 +30,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::SpawnInPlaceOf(
 	AQPBuildableConveyorBelt* const belt =
 		CastChecked<AQPBuildableConveyorBelt>(FSplineBuildings::BeginReplacement(old, location));
 	belt->mSplineData = MoveTemp(points);
-	// The ends need their directions before they can be connected.
+	// Sets the directions of the ends (input and output), because the ends cannot be connected without them.
 	belt->SetupConnections();
 	return belt;
 }
@@ -110,7 +110,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::Merge(TArray<AQPBuildableCon
 
 	AQPBuildableConveyorBelt* const first = conveyors[0];
 	TArray<FSplinePointData> points = first->mSplineData;
-	// Items are ordered from the front to the rear, so those of belts further downstream come first.
+	// Items are ordered from the front to the rear, so the items of belts further downstream have to come first.
 	TArray<FConveyorBeltItem> items = first->TakeItems();
 	float length = first->GetLength();
 	for (int32 index = 1; index < conveyors.Num(); ++index)

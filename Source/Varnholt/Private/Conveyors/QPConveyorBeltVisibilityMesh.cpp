@@ -130,7 +130,7 @@ void UQPConveyorBeltVisibilityMesh::TickItemTransforms()
 
 UInstancedStaticMeshComponent* UQPConveyorBeltVisibilityMesh::AddItemMesh(UStaticMesh* mesh) const
 {
-	// From a distance, the shafts of lifts hide the items.
+	// Items in lifts have a shorter draw distance, because the shafts hide them from a distance.
 	const int32 drawDistance = GetConveyor()->GetIsConveyorLift() ? 30'000 : 100'000;
 	UInstancedStaticMeshComponent* const instances = NewObject<UInstancedStaticMeshComponent>(GetOwner());
 	instances->SetCollisionEnabled(ECollisionEnabled::NoCollision);

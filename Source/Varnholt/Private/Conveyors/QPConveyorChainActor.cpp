@@ -17,7 +17,8 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// If there is less room than one step, the item had to wait for the previous one. It then follows at the minimum distance.
+	// If the free space is shorter than the way that items move in a step, the new item had to wait for the previous one. It then follows
+	// at the minimum distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
@@ -151,7 +152,8 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// The first item of a conveyor may have waited beyond its end. It must not be ahead of the last item of the next conveyor.
+	// The first item of a conveyor may have waited beyond the end of that conveyor. Moves it back if it would be ahead of the last item of
+	// the next conveyor.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -192,8 +194,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Until clients receive the removal, their copy of the item may have moved on to the slower conveyor, and the next item would
-		// follow too late. So they receive all items again after this time, in seconds.
+		// Clients may show the item on the slower conveyor before they receive its removal. The next item would then follow too late. So
+		// clients receive all items again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
@@ -334,7 +336,8 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// `way` is 0 if the step was too short for the precision of the offsets. The items will move in a later step.
+		// If `way` is 0, the step was too short for the precision of the offsets. The line then counts as moving, because its items will
+		// move in a later step.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)

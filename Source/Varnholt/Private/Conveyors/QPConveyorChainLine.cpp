@@ -33,7 +33,8 @@ void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBas
 	{
 		if (mSegments.IsEmpty())
 		{
-			// Leaves some segments unused at the output end. Otherwise the first belts added there would change all indices.
+			// Leaves some unused segments at the output end. Without them, the first belt added at that end would shift the indices of all
+			// segments.
 			first = mFirstSegment = count / 16;
 		}
 		mSegments.SetNum(first + count);
@@ -65,8 +66,8 @@ void AQPConveyorChainActor::MakeRoomForSegments(int32 count)
 	{
 		return;
 	}
-	// All indices change, and all segments are replicated again. The reserve grows with the line, so that this happens less often on long
-	// lines.
+	// All indices change, and all segments are replicated again. Inserts more unused segments than necessary, so that this happens less
+	// often. The number of additional segments grows with the line.
 	const int32 numAdded = count + GetNumConveyors() / 4;
 	mSegments.InsertDefaulted(0, numAdded);
 	mFirstSegment += numAdded;

@@ -36,11 +36,14 @@ namespace
 
 	constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 	constexpr float TimeStep = 1.f / 64;
-	/** Number of changes that are stored: some seconds of a fast line. A client that has missed more gets all items again. */
+	/**
+	 * Number of changes that are stored. This covers some seconds of a fast line. A client that has missed more changes receives all items
+	 * again.
+	 */
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Longest delay that is attributed to the network, in seconds. */
+	/** Maximum delay that is compensated, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
 	/** Tells which changes a client has received. Serves as the base state for the next message. */
@@ -62,12 +65,12 @@ namespace
 
 		const uint32 Count;
 		const int32 NumLineChanges;
-		/** Value of Count one message earlier, and two messages earlier. */
+		/** Values of Count in the previous message, and in the message before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
 		/**
-		 * True once a message was sent to a client in this state. If the client is still in this state for the next message, the first one
-		 * was lost.
+		 * True once a message based on this state was sent. If the next message is based on the same state again, the client did not
+		 * receive the first one.
 		 */
 		mutable bool IsFollowed = false;
 	};
@@ -109,7 +112,10 @@ namespace
 		return value;
 	}
 
-	/** Reads the length of a run. `left` is the number of items not read yet; a longer run is an error. */
+	/**
+	 * Reads how many items the next values apply to. Sets an error if the number is 0, or greater than `left`, the number of items that are
+	 * not read yet.
+	 */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
 		const uint32 length = SerializeNumber(in);
@@ -157,7 +163,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// The item still moves in this step, so the step counts as well.
+		// Time since the item entered the line. `dt` is added, because the item still moves in the current step.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -211,7 +217,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// If the message about the new segments was lost, the client may have placed later items on the old line.
+	// Sends all items if the client has missed too many changes, or if it may have missed the previous message about new segments. In that
+	// case, it may have placed later items on the old line.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -291,7 +298,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// The start of the line may have moved since the item was added.
+		// One bit is enough for an item that was added at the start of the line, unless the start has moved since then.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;
@@ -346,7 +353,7 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// Removes the items that were about to leave at the old end of the line.
+		// The end of the line has moved. Removes the items that were about to leave the line at its old end.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}

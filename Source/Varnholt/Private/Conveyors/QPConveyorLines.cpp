@@ -59,8 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// While a conveyor is being replaced, the old one may still stand between its neighbors in the line, although they are connected to
-	// the new one.
+	// Cuts the line beside the new conveyor, because the conveyor that it replaces may still be in the line, between the same neighbors.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -188,7 +187,7 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 		{
 			return;
 		}
-		// The new length of the line needs a chain class with another replication distance.
+		// A line of this length needs another chain class, because the class determines the replication distance. Replaces the chain.
 		line.ChainActor->MoveItemsFromChainToBelts();
 		line.ChainActor->Destroy();
 	}

@@ -35,7 +35,7 @@ void UQPFactoryConnectionComponent::OnUnregister()
 void UQPFactoryConnectionComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// The partner in the save may be missing, or connected to another component.
+	// In the save, the connected component may be missing, or may be connected to another component.
 	if (!IsValid(mConnectedComponent.Get()) || mConnectedComponent->mConnectedComponent != this)
 	{
 		mConnectedComponent = nullptr;
@@ -146,7 +146,7 @@ void UQPFactoryConnectionComponent::SortComponentList(TArray<UQPFactoryConnectio
 		});
 }
 
-// Passing items on
+// Transfer of items to the next building
 
 UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOutput() const
 {

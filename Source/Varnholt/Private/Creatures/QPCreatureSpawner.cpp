@@ -22,7 +22,7 @@ void AQPCreatureSpawner::BeginPlay()
 {
 	constexpr float SecondsBetweenUpdates = 2.f;
 	Super::BeginPlay();
-	// Clients have their own copy of the spawner from the map.
+	// Only the server spawns creatures. Clients also have this object, because it is a part of the map.
 	if (!GetWorld()->IsServer())
 	{
 		return;

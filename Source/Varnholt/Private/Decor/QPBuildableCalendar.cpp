@@ -163,7 +163,7 @@ UQPUnlock* AQPBuildableCalendar::GetUnlockOnSlot(int32 slot) const
 				 : UQPCalendarRewards::GetSlotUnlock(mCalendarRewardsClass, slot - 1);
 }
 
-/** Empty if the unlock gives no items. */
+/** Returns an empty stack if the unlock gives no items. */
 static FInventoryStack GetGift(const UQPUnlock* unlock)
 {
 	const UQPUnlockGiveItem* const gift = Cast<UQPUnlockGiveItem>(unlock);

@@ -62,7 +62,7 @@ void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
 	{
-		// People inside the door are ignored here, because the trigger box detects them again.
+		// Ignores whether somebody stands in the door, because the trigger box detects this again.
 		mDoorState = mDoorConfiguration == EDoorConfiguration::DC_Open ? EDoorState::DS_Open : EDoorState::DS_Closed;
 	}
 	ShowPercentage(mDoorState == EDoorState::DS_Open || mDoorState == EDoorState::DS_Opening ? 100.f : 0.f);
@@ -264,8 +264,7 @@ void AQPBuildableDoor::UpdateCollision()
 	const bool isClosed = mDoorState == EDoorState::DS_Closed;
 	if (mCanBeLocked)
 	{
-		// In this kind of door, the whole mesh opens. Players still have to be able to aim at the open mesh, to close or dismantle the
-		// door.
+		// Players can walk through the open door. They must still be able to aim at it, to close or dismantle it.
 		mMeshComponentProxy->SetCollisionProfileName(isClosed ? TEXT("BuildingMesh") : TEXT("OpenDoor"));
 	}
 	else

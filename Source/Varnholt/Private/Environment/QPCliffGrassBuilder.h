@@ -23,7 +23,7 @@ public:
 	TArray<FVector3f> mVertices;
 	/** Number of plants per cm² */
 	double mDensity = 0.;
-	/** Slopes on which the plants grow, from 0 (horizontal) to 180 (vertical) */
+	/** Slopes on which the plants grow: 0 is horizontal ground, 180 a vertical wall. This is not an angle, but (1 - normal.Z) * 180 */
 	FFloatInterval mSlope;
 	FFloatInterval mScale;
 	FBox mMeshBounds;

@@ -15,7 +15,7 @@ static void Shuffle(TArray<T>& list)
 	}
 }
 
-/** Draws up to count different items of the group. */
+/** Chooses up to `count` different items of the group at random. */
 static void DrawItems(const FQPDropPodDebrisGroup& group, int32 count, TArray<FInventoryStack>& out_items)
 {
 	TArray<FQPDropPodDebrisItemEntry> pool = group.ItemPool;

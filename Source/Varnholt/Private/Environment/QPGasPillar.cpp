@@ -109,8 +109,8 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 		return FPostProcessVolumeProperties();
 	}
 	FPostProcessVolumeProperties properties = mPostProcessSettings.GetDefaultObject()->GetProperties();
-	// Checked at each call, because a player can take over a character that is already in the gas, get out of a vehicle, or leave a dead
-	// character behind.
+	// Calculated at each call, because the local player can switch to or from a character inside the gas, for example by getting out of a
+	// vehicle.
 	properties.bIsEnabled = mBodiesInside.ContainsByPredicate(
 		[](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return body.IsValid() && body->IsLocallyControlled(); });
 	return properties;

@@ -23,9 +23,9 @@ public:
 	{
 		/** Minimum distance in meters. Shorter distances count as this value. */
 		float LeastDistance = 0.01f;
-		/** Part of the radiation that each meter of air absorbs. */
+		/** Fraction of the radiation that each meter of air absorbs. */
 		float Falloff = 0.f;
-		/** Total intensity that may be ignored when distant cells are skipped. */
+		/** Maximum total intensity that may be lost because distant cells are skipped. */
 		float Negligible = 0.f;
 	};
 	struct FExposure
@@ -38,7 +38,10 @@ public:
 	/** Adds or updates a static emitter. */
 	void Set(FPlace& place, const FVector& location, float strength);
 	void Remove(FPlace& place);
-	/** Makes room for this number of moving emitters, which have no effect until they are set. Any thread can set its own emitters. */
+	/**
+	 * Makes room for this number of moving emitters, which have no effect until they are set. Several threads can set different emitters at
+	 * the same time.
+	 */
 	void ResetMoving(int32 count);
 	void SetMoving(int32 index, const FVector& location, float strength);
 

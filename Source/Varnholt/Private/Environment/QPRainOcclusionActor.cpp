@@ -12,7 +12,7 @@
 
 // Transforms and meshes of the shapes
 
-/** The mesh of a shape is 100 units long. */
+/** Scale for each unit of length, because the mesh of a shape is 100 units long. */
 constexpr double ScalePerUnit = 0.01;
 
 FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape)

@@ -87,7 +87,7 @@ void AQPRiver::ConstructMesh()
 		piece->SetStartScale(FVector2D(startScale.Y, 1.), false);
 		piece->SetEndScale(FVector2D(endScale.Y, 1.), false);
 
-		// Data for the material: current at both ends, fading, segment index and number of segments.
+		// Data for the material: flow rate at both ends, fading, segment index and number of segments.
 		piece->SetDefaultCustomPrimitiveDataFloat(1, float(FMath::Clamp(startScale.Z, 0.01, 100.)));
 		piece->SetDefaultCustomPrimitiveDataFloat(2, float(FMath::Clamp(endScale.Z, 0.01, 100.)));
 		if (index == 0 && bFadeIn)

@@ -28,7 +28,7 @@ AQPSkySphere::AQPSkySphere()
 {
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.TickGroup = TG_EndPhysics;
-	// Relevant for all players, wherever they are.
+	// Replicated to all players, wherever they are.
 	bReplicates = true;
 	bAlwaysRelevant = true;
 	NetDormancy = DORM_DormantAll;

@@ -21,7 +21,7 @@ void AQPSkySphere::BeginWeather()
 	mWeatherReactionActors.SetNum(mWeatherStateList.Num());
 	mWeatherSeed.GenerateNewSeed();
 	mLastWeatherChangeTime = GetWorld()->GetTimeSeconds();
-	// In a new game, the first tick selects the weather.
+	// Shows the weather from the save or from the server. In a new game, there is none yet: the first tick selects it.
 	if (HasAuthority() ? mHasLoadedWeather && mWeatherStateList.IsValidIndex(mCurrentSelectedWeather) : mKnowsWeather)
 	{
 		DrawWeatherDuration();

@@ -14,7 +14,7 @@
 namespace
 {
 	constexpr float HoursPerDay = 24.f;
-	/** Prevents a division by zero. A day or night without a length passes in a moment. */
+	/** Minimum length of a day or a night. Prevents a division by zero if the configured length is 0. */
 	constexpr float ShortestPeriodMinutes = 0.01f;
 
 	/** Returns the hours from one time of the clock to another, over midnight if necessary. */

@@ -38,8 +38,8 @@ void AQPWorldEventActor::SetState(EWorldEventState state)
 
 void AQPWorldEventActor::OnRep_State()
 {
-	// Stops when a behavior changes the state again, for example ends the event. The other behaviors are then notified only of the newer
-	// state.
+	// Stops if a behavior changes the state again, for example by ending the event. The remaining behaviors have then already been notified
+	// of the newer state.
 	const EWorldEventState state = mState;
 	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
 	{

@@ -142,7 +142,7 @@ float AQPWorldGridSubsystem::GetCellElevationFromWorldLocation(const FVector& lo
 
 float AQPWorldGridSubsystem::FindElevation(const FQPWorldGridCell& cell) const
 {
-	// Two threads may measure the same cell at the same time. They get the same result.
+	// Needs no lock: if two threads measure the same cell at the same time, they get the same result.
 	const std::atomic_ref<float> known(cell.Elevation);
 	float elevation = known.load(std::memory_order_relaxed);
 	if (elevation == Unknown)

@@ -21,7 +21,7 @@ void AQPBeacon::BeginPlay()
 	marker.MapMarkerType = ERepresentationType::RT_Stamp;
 	marker.IconID = UQPMapCompassSettings::Get()->mMigratedBeaconIconID;
 	FMapMarker added;
-	// If the map has too many markers, the beacon stays.
+	// Replaces the beacon by the map marker. If the map already has too many markers, the beacon stays.
 	if (map->AddNewMapMarker(marker, added))
 	{
 		Destroy();

@@ -349,8 +349,8 @@ void AQPChainsaw::CutDown(const FTarget& target)
 
 bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
-	// Accepts early cuts, because with a bad connection, some cuts arrive late and the next ones early. A server that stalls for a moment
-	// also counts less time.
+	// Accepts cuts that seem to come too early. With a bad connection, one cut may arrive late and the next one in time. A server that
+	// stalls for a moment also counts less time than the client.
 	const double now = GetWorld()->GetTimeSeconds();
 	const double tolerance = mSawDownTreeTime * 0.75;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();

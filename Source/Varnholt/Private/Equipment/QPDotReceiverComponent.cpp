@@ -15,7 +15,8 @@ UQPDotReceiverComponent::UQPDotReceiverComponent()
 void UQPDotReceiverComponent::BeginPlay()
 {
 	Super::BeginPlay();
-	// Finds harmful areas that already contain the owner. A vehicle only gets this component when its driver gets in.
+	// Finds harmful areas that already contain the owner. The owner can be a vehicle, which gets this component only when its driver gets
+	// in.
 	TArray<UPrimitiveComponent*> shapes;
 	if (const UPrimitiveComponent* const body = Cast<UPrimitiveComponent>(GetOwner()->GetRootComponent()))
 	{

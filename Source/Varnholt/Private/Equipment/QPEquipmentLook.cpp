@@ -78,7 +78,8 @@ void AQPEquipment::UpdateMaterialsFromCameraMode()
 		[&](UMeshComponent* mesh)
 		{
 			const FName name = mesh->GetFName();
-			// Restores the plain materials first. The player may have removed the skin, or chosen one with fewer materials.
+			// Restores the materials without a skin first, because the player may have removed the skin, or chosen one with fewer
+			// materials.
 			FFirstPersonMaterialArray plain;
 			mMaterialsWithoutSkin.RemoveAndCopyValue(name, plain);
 			for (int32 slot = 0; slot < plain.FirstPersonMaterials.Num(); ++slot)

@@ -42,8 +42,8 @@ void UQPHealthComponent::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Damage. For shots and explosions, the owner first calls a listener with the details of the hit. Then it calls the listener for all kinds
-// of damage, and only that one reduces the health.
+// Damage. The owner reports a shot or an explosion with two events. The first event only contains the details of the hit. The second event
+// is the same for all kinds of damage, and reduces the health.
 
 void UQPHealthComponent::OnOwnerTakePointDamage(AActor*, float, AController*, FVector hitLocation,
 	UPrimitiveComponent* hitComponent, FName boneName, FVector shotFromDirection, const UDamageType*, AActor*)
@@ -75,7 +75,7 @@ void UQPHealthComponent::OnOwnerTakeAnyDamage(
 	wound.InstigatedBy = instigatedBy;
 	wound.DamageCauser = damageCauser;
 	wound.Damage = FMath::Clamp(AdjustDamage(wound), 0.f, mCurrentHealth);
-	// A listener may have killed or healed the owner meanwhile.
+	// AdjustDamage calls listeners. They may have killed the owner, or prevented the damage.
 	if (mIsDead || !(wound.Damage >= SmallestDamage))
 	{
 		return;

@@ -29,7 +29,7 @@ AQPHoverPack::AQPHoverPack()
 	mPowerInfo = CreateDefaultSubobject<UQPPowerInfoComponent>(TEXT("Power Info"));
 	mPowerConnection = CreateDefaultSubobject<UQPPowerConnectionComponent>(TEXT("Power Connection"));
 	mPowerConnection->SetupAttachment(GetRootComponent());
-	// The connection is not saved, neither here nor at the other end.
+	// Not saved. The pack searches for a power connection again after loading.
 	mPowerConnection->SetFlags(RF_Transient);
 }
 
@@ -99,7 +99,7 @@ void AQPHoverPack::Tick(float dt)
 	}
 }
 
-// Hover mode, as the wearer's movement component decides
+// Hover mode, which the wearer's movement component chooses
 
 void AQPHoverPack::SetHoverMode(EHoverPackMode mode)
 {
@@ -259,7 +259,7 @@ void AQPHoverPack::HandlePowerConnection(float dt)
 
 	if (!character->IsPossessed())
 	{
-		// Lets the character of a player who has left the game come down to the ground.
+		// The player has left the game. Without power, the character comes down to the ground.
 		DisconnectFromCurrentPowerConnection();
 	}
 	else

@@ -247,7 +247,8 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// A cycle whose resources were already given runs to its end, even if the player stops and starts again.
+	// After the resources of a cycle were given, the server continues the cycle to its end, even if the player stops mining. Otherwise, the
+	// player could start again and get the next resources too early.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
 		// The animation may report the end of a cycle one frame before mMiningProgress reaches it. Without the tolerance, the cycle would
@@ -256,12 +257,12 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// Remembers that the client has not reported this cycle yet. With a bad connection, the report may arrive late, shortly before
-			// the next one.
+			// The client has not reported the end of this cycle yet. With a bad connection, the report may arrive late, shortly before that
+			// of the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Keeps the time by which the frame has exceeded the cycle. Otherwise, cycles would take longer here than in the animation, and
-			// some of them would not count.
+			// Starts the next cycle with the time that is left of this frame. Otherwise, cycles would take longer here than in the
+			// animation, and some of them would not count.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

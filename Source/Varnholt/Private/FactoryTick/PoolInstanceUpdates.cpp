@@ -31,7 +31,7 @@ namespace
 		return ForceDirty.GetValueOnGameThread() == 1 ? Everything : instance.GetFlags();
 	}
 
-	/** Returns the item's building if that defines how the item looks, otherwise null. */
+	/** Returns the building to which the item belongs if the building defines how the item looks, otherwise null. */
 	UObject* FindReader(const FPoolItem& item)
 	{
 		AActor* const owner = item.Handle->GetOwner();
@@ -204,7 +204,7 @@ void FPoolMeshComponent::ShowItem(UStaticMeshComponent& mesh, const FPoolItem& i
 	}
 	if (isCustom)
 	{
-		// The mesh stands along its Z axis, the custom transform points along X.
+		// The mesh extends along its Z axis, but the custom transform points along X. Turns the mesh into this direction.
 		FRotator rotation = transform.Rotator();
 		rotation.Pitch += 90.;
 		transform.SetRotation(rotation.Quaternion());

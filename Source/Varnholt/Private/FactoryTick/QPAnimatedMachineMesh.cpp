@@ -169,7 +169,7 @@ void UQPAnimatedMachineMesh::LeaveSequence()
 	{
 		return;
 	}
-	// Stops at the end of the loop, because the next loop has not begun.
+	// Plays the effects up to the end of the current loop at most, because the next loop has not begun.
 	PlayEffects(FMath::Min(GetPlayed(), double(mLoop + 1) * mSequenceLength));
 	ForEachNotify(
 		[this](const UQPNotifyBase* notify)

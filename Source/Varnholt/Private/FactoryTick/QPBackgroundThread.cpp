@@ -16,7 +16,7 @@ namespace
 	TAutoConsoleVariable<int32> PoolerEnabled(
 		TEXT("Pooler.Enabled"), 1, TEXT("0 = Off, 1 = True"), ECVF_Cheat | ECVF_RenderThreadSafe);
 
-	// Longest waits of the thread, in milliseconds
+	// Maximum times for which the thread sleeps, in milliseconds
 	constexpr uint32 RestBetweenFrames = 10;
 	constexpr uint32 RestForTask = 50;
 	constexpr uint32 RestWhileDisabled = 1000;
@@ -166,7 +166,8 @@ bool FQPBackgroundThread::RunOnGameThread(TUniqueFunction<void()> task)
 	AsyncTask(ENamedThreads::GameThread,
 		[this, stops = mStopTaskCounter, event, task = MoveTemp(task)]
 		{
-			// The thread only ends on the game thread, so it still exists here if nobody has stopped it.
+			// The background thread can only be stopped on the game thread, which runs this task. So the thread still exists if it was not
+			// stopped before.
 			if (stops->GetValue() == 0)
 			{
 				task();

@@ -53,7 +53,7 @@ namespace
 	void SetUpMesh(UStaticMeshComponent& mesh, const FQPPoolType& type)
 	{
 		mesh.SetMobility(EComponentMobility::Static);
-		// An instanced mesh is always visible. A single mesh is visible only while an item uses it.
+		// An instanced mesh is always visible. A single mesh is visible only while it is shown at a building.
 		mesh.SetVisibility(mesh.IsA<UInstancedStaticMeshComponent>(), true);
 		mesh.SetStaticMesh(type.mVisual_Mesh);
 		mesh.SetCollisionEnabled(ECollisionEnabled::NoCollision);
@@ -225,7 +225,7 @@ void FQPBackgroundThread::ChangeInstanceCounts()
 	for (int32 index = 0; index < mPoolTypes.Num(); ++index)
 	{
 		const FQPPoolType& type = mPoolTypes[index];
-		// Instanced kinds always have exactly one component.
+		// A pool type that draws instances always has exactly one component.
 		if (!type.HasCountChanged || (type.Type != EPoolType::EPT_Light && type.Type != EPoolType::EPT_StaticMesh))
 		{
 			continue;

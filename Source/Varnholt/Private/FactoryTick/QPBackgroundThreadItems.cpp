@@ -14,7 +14,7 @@ namespace
 {
 	TAutoConsoleVariable<int32> EnvironmentAware(TEXT("pool.EnvironmentAware"), 0, TEXT(""), ECVF_Cheat);
 
-	/** Distance within which added and removed buildings may change the ground for other items. */
+	/** If a building is added or removed, the lights and meshes within this distance search for the ground again. */
 	constexpr double SurroundingsRadius = 10000.;
 }
 
@@ -218,7 +218,7 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 		return;
 	}
 	building->mPoolHandles = newHandles.Handles;
-	// The building could not report that it was hidden before it got these handles.
+	// Applies the current state of the building, because the building could not report it before it got these handles.
 	if (building->IsHidden() || !building->GetPoolHandleInitialState())
 	{
 		for (const FPoolHandle* const handle : newHandles.Handles)

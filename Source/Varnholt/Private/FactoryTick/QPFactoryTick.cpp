@@ -48,14 +48,17 @@ namespace
 	TAutoConsoleVariable<int32> UseGroupedAttachments(TEXT("t.UseGroupedParallelAttachmentsTick"), 1,
 		TEXT("Enable / Disable Grouping of attachments to create longer threads\n"), TickVariableFlags);
 
-	// These variables have no effect. They are kept for configurations that name them. The first two variables above apply to all passes.
+	// These variables have no effect. They are kept for configurations that name them. t.UseParallelTick and t.UseParallelBuildableTick
+	// also apply to conveyors and attachments.
 	TAutoConsoleVariable<int32> UseParallelAttachmentTick(TEXT("t.UseParallelAttachmentTick"), 1,
 		TEXT("Enable / Disable Conveyor Attachment Tick Parallelization\n"), TickVariableFlags);
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
 	constexpr int32 PrefetchDistance = 14;
-	/** Maximum number of buildings in a slice. Small enough that no worker waits long for the last slices. */
+	/**
+	 * Maximum number of buildings that a worker thread ticks at a time. Small enough that no worker waits long for the others at the end.
+	 */
 	constexpr int32 LargestSlice = 200;
 	/** Maximum number of groups into which buildings and conveyor lines are divided. Each group costs memory, even if it is empty. */
 	constexpr int32 MostGroups = 10'000;
@@ -65,7 +68,10 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** Prefetches the building and the members that its step needs. In machines, these are around the end of AQPBuildableFactory. */
+	/**
+	 * Loads a building into the CPU cache before its step: the beginning of the object, and the members at the offset `hotPlace`, which a
+	 * machine's step needs first.
+	 */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);
@@ -95,7 +101,7 @@ namespace
 		return building->IsA<AQPBuildableFactory>() ? FFetchedAhead::Machine : sizeof(AQPBuildable);
 	}
 
-	/** Ticks all buildings of one kind, with one task for each slice. */
+	/** Ticks all buildings in `slices`, with one parallel task for each slice. */
 	template <typename SlicesType, typename Tick>
 	void RunPass(const SlicesType& slices, EParallelForFlags flags, const Tick& tick)
 	{
@@ -175,7 +181,8 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 		}
 	};
 
-	// Directly connected buildings come first, so that each row of them stays in one slice. A row may include buildings of the other pass.
+	// Buildings that are directly connected come first, so that the same task ticks the whole row. A row may include buildings of the other
+	// pass (factory buildings or conveyor attachments).
 	TSet<AQPBuildable*> found;
 	TArray<AQPBuildable*> row;
 	for (AQPBuildable* const first : joined)
@@ -300,11 +307,11 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 	}
 }
 
-// Assigning buildings to passes and slices
+// Assigning buildings to tick groups
 
 void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
 {
-	// Buildings that do not tick yet report their neighbors when they are added.
+	// Skips buildings that do not tick yet. Their neighbors are taken into account when the buildings are added.
 	for (AQPBuildable* const building : {one, other})
 	{
 		if (building->mIndexInTicked != INDEX_NONE)

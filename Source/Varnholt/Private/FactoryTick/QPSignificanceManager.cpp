@@ -76,7 +76,7 @@ void UQPSignificanceManager::DumpSignificanceManagedObjects() const
 	}
 }
 
-// Properties and events of static objects
+// Properties and events of objects that do not move
 
 float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
 {

@@ -17,7 +17,10 @@ namespace
 
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
-	/** Distances are clamped to these shares of the range. Objects at the farther limit are just below the threshold. */
+	/**
+	 * Limits for the distance, as fractions of the object's range. An object at the limit `Farthest` is just below the threshold, so it is
+	 * not significant.
+	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
 	constexpr float RangeOfOthers = 10000.f;
@@ -127,8 +130,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * Returns the index of the band for a significance. `before` is the significance at the last measurement, or -1 at the first one. An
-	 * object that moves away leaves the two fastest bands as soon as it reaches their border.
+	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object that
+	 * moves away and reaches exactly the border of one of the first two bands already belongs to the next band.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{
@@ -178,7 +181,7 @@ namespace
 		}
 	}
 
-	/** The farther away, the more important an emitter has to be to stay active. */
+	/** The farther away a particle system is, the more important it has to be to stay active. */
 	void ParticleTickPostSignificance(FManaged* managed, float before, float now, bool isFinal)
 	{
 		using enum EParticleSignificanceLevel;

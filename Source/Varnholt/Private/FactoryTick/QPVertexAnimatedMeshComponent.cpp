@@ -23,7 +23,7 @@ void UQPVertexAnimatedMeshComponent::BeginPlay()
 
 void UQPVertexAnimatedMeshComponent::OnProductionStatusChanged(EProductionStatus status)
 {
-	// Seconds after which a machine that was not rendered starts without winding up.
+	// A machine that was not rendered for this number of seconds starts without the winding-up animation.
 	constexpr float Forgotten = 10.f;
 	const bool shouldRun = status == EProductionStatus::IS_PRODUCING || status == EProductionStatus::IS_PRODUCING_WITH_CRYSTAL;
 	const bool runs = mCurrentState == EState::IS_PRODUCING || mCurrentState == EState::IS_WINDINGUP;
@@ -35,7 +35,7 @@ void UQPVertexAnimatedMeshComponent::OnProductionStatusChanged(EProductionStatus
 	{
 		const bool windsUp =
 			mCurrentState != EState::IS_UNKNOWN && FindEntry(EState::IS_WINDINGUP, 0) && WasRecentlyRendered(Forgotten);
-		// Continues at the position where the animation has stopped.
+		// An idle machine continues its animation at the position where it stopped.
 		const float position = mCurrentState == EState::IS_IDLE ? GetPosition() : 0.f;
 		StartState(windsUp ? EState::IS_WINDINGUP : EState::IS_PRODUCING, 0, windsUp ? 0.f : position);
 	}

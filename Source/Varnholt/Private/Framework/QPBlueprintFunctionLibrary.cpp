@@ -117,7 +117,7 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 	{
 		return;
 	}
-	// Components that constructors create
+	// Scene components that C++ constructors have created, by name
 	TMap<FName, USceneComponent*> native;
 	for (UActorComponent* const component : actorClass.GetDefaultObject()->GetComponents())
 	{

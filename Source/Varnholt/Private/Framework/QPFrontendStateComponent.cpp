@@ -113,7 +113,7 @@ void UQPFrontendStateComponent::OnNetlaceModeChanged(ENetlaceMode mode)
 
 void UQPFrontendStateComponent::OnAuthenticationFinished(UOnlineAsyncOperation* sequence)
 {
-	// The player may have changed the online mode since this authentication began.
+	// Ignores an authentication that was replaced by a newer one, because the player has changed the online mode in the meantime.
 	if (!sequence || sequence != mAuthenticationSequence)
 	{
 		return;

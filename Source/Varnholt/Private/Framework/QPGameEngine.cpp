@@ -34,7 +34,7 @@ void UQPGameEngine::Init(IEngineLoop* engineLoop)
 	Super::Init(engineLoop);
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
 	SetUsingLegacyConveyorRenderer(IsLegacyConveyorRendererStored());
-	// Unbound because the game shows its own screen while levels are streamed.
+	// Removes the engine's handlers, because the game shows its own screen while levels are streamed.
 	BeginStreamingPauseDelegate.Unbind();
 	EndStreamingPauseDelegate.Unbind();
 }

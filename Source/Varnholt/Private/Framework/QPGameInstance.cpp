@@ -74,8 +74,8 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// Actors in a world need the functions of AQPGameMode and the services that the main menu does not create. So other game modes are
-	// replaced.
+	// The URL can request a game mode. It is replaced if it is not an AQPGameMode, or if it is the game mode of the main menu. Both lack
+	// what the actors in a world need.
 	const AQPGameMode* const rules = Cast<AQPGameMode>(gameModeClass.GetDefaultObject());
 	if (!UGameplayStatics::HasOption(options, TEXT("game")) || (rules && !rules->IsMainMenuGameMode()))
 	{

@@ -246,7 +246,7 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 	}
 }
 
-// Returning players
+// Players who have left the game and join again
 
 static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 {
@@ -381,7 +381,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// The state has no owner any more, so nobody will return to it. Its items are put in a crate for the joining player.
+		// No player can return to this state any more. Its items are dropped in crates, where the joining player can take them.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{

@@ -40,7 +40,7 @@ static TAutoConsoleVariable<float> MinimumGameUptime(TEXT("QPGameMode.MinimumGam
 		 "for "
 		 "Single Player/Listen Server."));
 
-// Starting with a save
+// Starting a world from a save
 
 void AQPGameMode::ChooseSave(const FString& options)
 {
@@ -100,7 +100,9 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/** @param out_problem   reason why the newest save cannot be determined, or empty */
+/**
+ * Returns the saves of this session, newest first. If there may be a newer save that cannot be read, out_problem receives an error text.
+ */
 static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
 {
 	UQPSaveSession::WaitForFiles();
@@ -134,7 +136,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 			FString::Printf(TEXT("'%s' is not a valid name for a game. Use letters, digits and spaces"), *sessionName));
 		return;
 	}
-	// Locks the game first. Otherwise another process that runs the same game could still write newer saves.
+	// Locks the session first. Otherwise, another process that runs the same session could write newer saves in the meantime.
 	HoldGame(sessionName);
 	FString problem;
 	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName, problem);
@@ -303,7 +305,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 {
-	// Checked first, because the old world is lost as soon as players are travelling.
+	// Checks the new world first, because the current world is lost as soon as players are travelling.
 	const FString problem = mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), GetWorld());
 	if (problem.IsEmpty())
 	{
@@ -378,7 +380,7 @@ void AQPGameMode::TriggerWorldSave(const FString& saveName)
 	AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin();
 	if (mSaveSession && admin)
 	{
-		// The host can read the result in the log. A remote admin cannot, and gets a message instead.
+		// Sends the result to the admin, who cannot read the server's log.
 		const auto tell = [admin, saveName](bool success, const FText& error, void*)
 		{
 			admin->ClientMessage(success ? FString::Printf(TEXT("Server: The game is saved as %s"), *saveName)
@@ -466,8 +468,8 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// If the game is being saved already, the save before the restart would be refused, and the next attempt would be tomorrow. So the
-		// restart waits.
+		// Waits while the game is being saved. Otherwise, the save before the restart would be refused, and the next attempt would follow
+		// only tomorrow.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{
@@ -528,7 +530,7 @@ FString AQPGameMode::GetRestartSessionSaveName() const
 	{
 		name += suffix;
 	}
-	// A write-protected save, for example one that another account has copied here, cannot be replaced. So another name is used.
+	// Adds further suffixes while a write-protected save has this name, because such a save cannot be replaced.
 	FString file;
 	while (UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), name, file) && FQPSavePlatform::IsSaveReadOnly(file))
 	{

@@ -70,7 +70,8 @@ static FName FindArea(const AActor& place)
 }
 
 /**
- * Returns the start for testing a level in the editor, or the one that is requested by name. If there is none, collects all starts by area.
+ * Returns the player start for testing a level in the editor, or the one that PlayerStartOverride names. If there is neither, returns null
+ * and collects all player starts by area.
  */
 static APlayerStart* FindWantedStart(UWorld* world, TMap<FName, TArray<APlayerStart*>>& outStarts)
 {
@@ -128,7 +129,8 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
-		// The trading post does not belong to an area itself. The area around it is the one in which this game began.
+		// The player starts at the trading post, which has no area of its own. The area around it is stored as the starting area of this
+		// game.
 		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;

@@ -54,7 +54,8 @@ void AQPGameSession::GiveRightBack(APlayerController* player)
 
 void AQPGameSession::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Dedicated servers store their admins permanently, and forget them only on request.
+	// Stores the current admins, so that they keep their rights in the next world. Dedicated servers do not need this, because they store
+	// their admins permanently.
 	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
 	if (travelling && GetNetMode() != NM_DedicatedServer)
 	{

@@ -38,7 +38,8 @@ void AQPGameState::Serialize(FArchive& archive)
 	}
 	if (archive.IsSaveGame())
 	{
-		// Only needed for the save format: an empty array is written, and loaded entries are ignored.
+		// The save format requires an array here, which this class does not need. An empty array is written, and loaded entries are
+		// ignored.
 		TArray<TObjectPtr<UObject>> nothing;
 		archive << nothing;
 	}
@@ -61,7 +62,8 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	{
 		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
 	}
-	// No player has joined yet, so only bots stay in the array. Players who join take over their saved state.
+	// Moves the saved players to InactivePlayerArray, because nobody has joined yet. A player who joins takes over the saved state. Bots
+	// stay in the array.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
 		const auto isPerson = [](const TObjectPtr<APlayerState>& player) { return !player->IsABot(); };

@@ -185,8 +185,8 @@ void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
 	{
 		return;
 	}
-	// When a save is loaded, this member is set before the actor begins play. The actor then calls this function with itself, which is not
-	// an error.
+	// Loading a save sets mProjectAssembly before that actor begins play. The actor then calls this function for itself, which is not an
+	// error.
 	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()) && projectAssembly != mProjectAssembly)
 	{
 		UE_LOG(LogGame, Error, TEXT("More than 1 Project Assembly actor exists: \"%s\" and \"%s\""), *mProjectAssembly->GetName(),

@@ -22,8 +22,8 @@ void UQPGameViewportClient::Tick(float deltaTime)
 	}
 	if (GetWorld()->GetNetMode() == NM_ListenServer)
 	{
-		// On the host's computer, objects near other players have to be updated, too. Without viewpoints, the manager uses those of all
-		// players
+		// An empty list makes the manager use the viewpoints of all players. On the host's computer, objects near the other players have to
+		// be updated, too.
 		manager->Update({});
 	}
 	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))

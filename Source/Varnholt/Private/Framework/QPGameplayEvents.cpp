@@ -38,5 +38,5 @@ namespace QPSessionAttributes
 	DEFINE_TAG(ActiveSchematic, "Session.CustomAttribute.ActiveSchematic");
 }
 
-/** For Blueprints: the user is also logged in to the second online service. */
+/** Tag of users who are also logged in to the second online service. Only Blueprints use it. */
 static DEFINE_TAG(LoggedInToSecondaryBackend, "Online.User.LoggedInToSecondaryBackend");

@@ -69,8 +69,9 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Joining does not wait for the login, so the account has to be known now. The account that was used last is only assumed if
-			// there is no online service. Otherwise, a wrong guess could give the player the belongings of somebody else.
+			// Joining a game does not wait for the login, so the account has to be known now. Without an online service, the account that
+			// was used last is taken. With an online service, this guess could be wrong, and give the player the belongings of somebody
+			// else.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());
@@ -162,7 +163,7 @@ void UQPLocalPlayer::RefreshRecentRegisteredSocialAccountID() const
 	}
 	FString account = UE::Online::FOnlineIdRegistryRegistry::Get().ToString(link->GetAccountId());
 	int32 end;
-	// One online service combines two ids in one text. Only the first of them identifies the player.
+	// This online service returns two IDs, separated by '|'. Only the first one identifies the player.
 	if (backend->GetOnlineServicesType() == UE::Online::EOnlineServices::Epic && account.FindChar('|', end))
 	{
 		account = account.Left(end);

@@ -321,7 +321,7 @@ bool UQPBlueprintFunctionLibrary::CanBeOnConveyor(TSubclassOf<UQPItemDescriptor>
 		   !itemClass->IsChildOf(UQPBuildDescriptor::StaticClass());
 }
 
-/** Adds all items that available recipes need or produce, that belts can carry, and that are accepted. */
+/** Adds the items that available recipes need or produce, if belts can carry them and `accepts` returns true. */
 static void AddItemsOfRecipes(
 	const UObject* worldContext, TFunctionRef<bool(const FItem&)> accepts, TArray<TSubclassOf<UQPItemDescriptor>>& out_items)
 {

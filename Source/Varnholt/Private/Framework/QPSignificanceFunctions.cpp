@@ -65,7 +65,7 @@ void UQPBlueprintFunctionLibrary::RemoveStaticSignificance(UObject* worldContext
 	}
 }
 
-// Moving objects
+// Registration of moving objects
 
 void UQPBlueprintFunctionLibrary::AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object)
 {

@@ -46,7 +46,7 @@ namespace
 		return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::LogAndReturnNull);
 	}
 
-	/** Starts waiting. If the same Blueprint node is already waiting, nothing changes. */
+	/** Makes the Blueprint node in `info` wait until `ask` ends the wait. Does nothing if this node is already waiting. */
 	void Wait(const UWorld* world, const TCHAR* description, const FLatentActionInfo& info, TFunction<EWait()> ask)
 	{
 		FLatentActionManager& actions = world->GetLatentActionManager();

@@ -75,7 +75,7 @@ void AQPWorldSettings::SpawnSubsystem(TObjectPtr<T>& out_spawnedSubsystem, UClas
 	FActorSpawnParameters parameters;
 	parameters.Name = name;
 	parameters.Owner = this;
-	// Clients spawn their own subsystem. The flag connects it to the server's subsystem with the same name.
+	// This flag connects the subsystem on the server with the subsystem of the same name that each client spawns itself.
 	parameters.CustomPreSpawnInitalization = [](AActor* subsystem) { subsystem->bNetStartup = true; };
 	out_spawnedSubsystem =
 		CastChecked<T>(GetWorld()->SpawnActor(type, nullptr, nullptr, parameters), ECastCheckedType::NullAllowed);

@@ -241,7 +241,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 	ignored.Add(mSnappedBuilding && mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() ? mSnappedBuilding.Get() : nullptr);
 	ignored.Add(mBlueprintDesigner);
 
-	// First choice: the clearance that the line of sight enters first
+	// Prefers the building whose clearance box the player's line of sight enters first.
 	const AActor* target = nullptr;
 	FVector referencePoint = out_location;
 	float firstTime = -1.f;
@@ -257,7 +257,8 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// Second choice: the actor at which the player aims, or a building on the same level that the preview would overlap
+	// If there is no such building, uses the actor at which the player aims, or a building on the same level that the preview would
+	// overlap.
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{

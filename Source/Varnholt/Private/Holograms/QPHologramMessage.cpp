@@ -90,7 +90,10 @@ namespace
 		return true;
 	}
 
-	/** Maximum number of previews in one message: a preview with all its children. Each costs the server a fraction of a millisecond. */
+	/**
+	 * Maximum number of previews in one message, including all children. Limited because each preview costs the server a fraction of a
+	 * millisecond.
+	 */
 	constexpr int32 MostPreviews = 256;
 
 	/** Returns the temporary actor of a lightweight building. Spawns it if there is none. */

@@ -200,8 +200,8 @@ void AQPHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) cons
 
 void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const
 {
-	// Without this call, lightweight buildings get actors only around the players' aim, and a few frames later. The reach is limited,
-	// because for a large preview, hundreds of new actors in one frame would cause a hitch.
+	// Spawns actors for nearby lightweight buildings, because the clearance check needs them. Normally, only buildings near the player's
+	// aim have actors. The reach is limited, because hundreds of new actors in one frame would cause a hitch.
 	constexpr double Least = 100.;
 	constexpr double Most = 1000.;
 	double reach = Least;
@@ -215,7 +215,10 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	}
 }
 
-/** Returns the bounds of a clearance box in the space in which the owner's transform is given. Ignores scale. */
+/**
+ * Returns the bounds of a clearance box. The result is in the space in which `owner`, the transform of the building, is given. Ignores
+ * scale.
+ */
 static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner)
 {
 	FTransform place = clearance.RelativeTransform * owner;

@@ -63,7 +63,8 @@ static bool IsLessImportant(const FQueuedMessage& queued, const UQPMessage& mess
 
 const TCHAR* UQPGameUI::FindBlock(const UQPMessage& message) const
 {
-	// The trigger may fire again before the server knows that the player has heard the message.
+	// A message that is playing or queued is not added again. The server can send it twice, because it learns only later that the player
+	// has heard the message.
 	const bool isPlaying = mActiveAudioMessage && mActiveAudioMessage->GetMessage() == &message;
 	const bool isWaiting =
 		mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return queued.Message == &message; });

@@ -39,7 +39,7 @@ void UQPGridNavigationHelper::NativeConstruct()
 		[this](const FFocusEvent& event, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
 			const TSharedPtr<SWidget>&)
 		{
-			// If the focus changes in another way than by navigation, for example by a click, the helper no longer keeps the old column.
+			// Forgets the kept column if the focus changes without navigation, for example by a click.
 			KeptColumnX = event.GetCause() == EFocusCause::Navigation ? KeptColumnX : -1.;
 		});
 }

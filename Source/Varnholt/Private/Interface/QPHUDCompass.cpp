@@ -95,7 +95,7 @@ namespace
 	}
 }
 
-// Entries
+// Entries of the compass
 
 void AQPHUD::RegisterCardinalCompassDirections()
 {

@@ -31,7 +31,7 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Name in the warning that is logged if there is no such actor. Null for no warning. */
+		/** Name of the missing actor in the warning that is logged if there is no such actor. Null for no warning. */
 		const TCHAR* Missing;
 		/** True if the base class AHUD must not add its own debug texts, because these actors fill the screen. */
 		bool bIsAlone;
@@ -80,7 +80,7 @@ namespace
 		}
 	}
 
-	/** Writes the playing sounds if one of the two sound categories is on. Returns false if both are off. */
+	/** Writes the playing sounds to the canvas. Returns false if both debug displays for sounds are switched off. */
 	bool WriteSounds(const UWorld* world, UCanvas* canvas, const FDebugDisplayInfo& info)
 	{
 		const bool showReach = info.IsDisplayOn(TEXT("AkAudioSourceAttenuations"));
@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// If a map category is on, AHUD must not add its own texts, even if there is no map manager.
+		// If a debug category of the map is on, AHUD must not add its own texts, even if there is no map manager.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

@@ -37,7 +37,7 @@ void AQPIconDatabaseSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 	DOREPLIFETIME(AQPIconDatabaseSubsystem, mGlobalIconLibraries);
 }
 
-// Libraries
+// Icon libraries
 
 void AQPIconDatabaseSubsystem::Init()
 {

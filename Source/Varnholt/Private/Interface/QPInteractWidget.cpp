@@ -301,7 +301,7 @@ void UQPInteractWidget::OnPushedToGameUI()
 	}
 }
 
-// Copying settings of the building
+// Copying the settings of one building to another
 
 static AQPPlayerState* FindPlayerState(const UUserWidget& widget)
 {

@@ -195,7 +195,7 @@ FActorOutlineState* UQPOutlineComponent::GetOutlineStateForActor(const AActor* a
 	return IsValid(actor) ? const_cast<FActorOutlineState*>(std::as_const(*this).GetOutlineStateForActor(actor)) : nullptr;
 }
 
-// Proxies
+// Proxies: temporary meshes that show outlines
 
 void UQPOutlineComponent::CreateDefaultProxies(FActorOutlineState& state)
 {
@@ -303,7 +303,7 @@ UInstancedStaticMeshComponent* UQPOutlineComponent::CreateInstancedOutlineProxy(
 {
 	UInstancedStaticMeshComponent* const proxy = NewObject<UInstancedStaticMeshComponent>(this);
 	SetupOutlineProxyComponent(state, proxy);
-	// The transforms of the instances are in world space.
+	// Places the component at the world origin, because its instances are added with world transforms.
 	proxy->SetWorldTransform(FTransform::Identity);
 	state.InstancedOutlineProxies.Add(identifier, proxy);
 	return proxy;

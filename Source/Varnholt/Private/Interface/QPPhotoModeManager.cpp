@@ -61,14 +61,13 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// In photo mode, the field of view stays as it is at the end of the camera sequence, because the player may want to take a picture
-		// with it.
+		// Keeps the field of view in photo mode, because the player may want to take a picture with the one at the end of the camera path.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();
 }
 
-// Sequence
+// Camera path
 
 void AQPPhotoModeManager::ClearSequence()
 {
@@ -148,7 +147,7 @@ void AQPPhotoModeManager::RemovePlayerFOV(FFrameTime frameTime)
 	RemoveSection(mCurrentSequence.FOVTrack.FloatSections, frameTime);
 }
 
-// Values of the sequence
+// Values of the camera path at a given time
 
 void AQPPhotoModeManager::EvaluateFrame(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV)
 {

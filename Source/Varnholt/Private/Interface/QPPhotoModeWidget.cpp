@@ -77,7 +77,7 @@ void UQPPhotoModeWidget::ToggleMouseControl()
 	}
 }
 
-// Input handlers. They ignore the release of a key.
+// Input handlers. They are also called when a key is released, but do nothing then.
 
 void UQPPhotoModeWidget::Input_TakePhoto(const FInputActionValue& actionValue)
 {

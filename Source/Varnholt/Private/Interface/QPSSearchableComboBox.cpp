@@ -85,7 +85,7 @@ void QPSSearchableComboBox::OnSearchTextChanged(const FText&)
 		}
 	}
 	RefreshOptions();
-	// Without this, OnSelectionChanged would not be called if the player selects the same option again after the search.
+	// Otherwise, OnSelectionChanged would not be called if the player selects the same option again after a search.
 	SelectedItem.Reset();
 }
 

@@ -36,7 +36,7 @@ public:
 	SLATE_ARGUMENT(const FTableRowStyle*, ItemStyle)
 	SLATE_ARGUMENT(FMargin, ContentPadding)
 	SLATE_ATTRIBUTE(FSlateColor, ForegroundColor)
-	/** Owned by the caller, who has to call RefreshOptions after each change. */
+	/** Options that the list shows. The caller owns this array, and has to call RefreshOptions after each change. */
 	SLATE_ARGUMENT(const TArray<FOption>*, OptionsSource)
 	SLATE_EVENT(FOnSelectionChanged, OnSelectionChanged)
 	SLATE_EVENT(FOnGenerateWidget, OnGenerateWidget)

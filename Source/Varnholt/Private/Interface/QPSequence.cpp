@@ -71,8 +71,8 @@ static float ToSeconds(FFrameTime frameTime)
 }
 
 /**
- * Calls `blend` with the sections before and after this time, and the position between them from 0 to 1. Returns false if there are no
- * such sections.
+ * Finds the keyframe sections before and after this time, and calls `blend` with both and the interpolation factor between them, from 0 to
+ * 1. Returns false if there are no sections for this time.
  */
 template <typename Section, typename Function>
 static bool FindSections(const TArray<Section>& sections, float time, Function&& blend)
@@ -153,7 +153,7 @@ void FQPSequence::ApplyFrame(APlayerController* player, float time) const
 	}
 }
 
-// Playback
+// Playback of the camera path
 
 static void SetFlying(APlayerController* player, bool isFlying)
 {

@@ -20,9 +20,9 @@ namespace
 		FTimerHandle Timer;
 	};
 
-	/** One entry for each key and world. */
+	/** Held keys that may become long presses. One entry for each key and world. */
 	TArray<FLongPress> sLongPressTimers;
-	/** True while a key that was released early is sent again as a normal key press. */
+	/** True while a key press is sent again as a normal one, because the key was released too early for a long press. */
 	bool sIsReplayingKeyPress = false;
 
 	FLongPress* FindLongPress(const UWorld* world, const FKey& key)
@@ -50,7 +50,7 @@ namespace
 	}
 }
 
-// Key bindings of the class
+// Key bindings that the widget class defines
 
 void UQPUserWidget::NativeConstruct()
 {
@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** Returns true if a popup consumes the key. Only keys that move the focus may leave a popup. */
+/** Returns true if an open popup does not pass this key on to other widgets. Only keys that move the focus are passed on. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;
@@ -132,7 +132,7 @@ void UQPUserWidget::NativeOnFocusChanging(const FWeakWidgetPath& previous, const
 FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPKeyHintDelegateType type)
 {
 	const auto isHeld = [this](const FKey& key) { return UQPBlueprintFunctionLibrary::GetKeyState(this, key); };
-	// Copied, because a callback may remove the widget from the screen and add it again.
+	// Copies the array, because a callback may remove the widget from the screen and add it again.
 	const TArray<FQPKeybinding> bindings = mActiveKeybindings;
 	for (const FQPKeybinding& binding : bindings)
 	{
@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger is held, the directional pad only works for bindings with a combo key.
+			// While a trigger of the gamepad is held, the directional pad only works for bindings with a combo key.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -258,7 +258,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget is gone, the entry stays, so that releasing the key counts as a normal key press.
+			// If the widget no longer exists, its entry in sLongPressTimers stays. Releasing the key then counts as a normal key press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(

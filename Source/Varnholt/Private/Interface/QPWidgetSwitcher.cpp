@@ -110,7 +110,7 @@ void UQPWidgetSwitcher::FinishMenuEnter(UQPMenuBase* menu)
 {
 	if (menu != mEnteringWidget)
 	{
-		// Another page was requested during the enter animation, or the animation has ended too late.
+		// Ignores this call if another page was requested during the animation, or if the animation has exceeded its time limit.
 		return;
 	}
 	ClearTimer(mEnterTimeoutTimer);

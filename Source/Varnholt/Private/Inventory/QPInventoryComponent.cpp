@@ -15,7 +15,8 @@ void UQPInventoryComponent::BeginPlay()
 		mInventoryStacks.SetNum(mDefaultInventorySize);
 	}
 	FitSlotRules();
-	// Reports radioactive items that are part of the map. Also restores emitters that were removed while their level was hidden.
+	// Reports the radioactive items, because they may be part of the map. When a hidden level is shown again, its radiation has to be
+	// reported again, too.
 	for (int32 index = 0; HasAuthority() && index < mInventoryStacks.Num(); ++index)
 	{
 		UpdateRadioactivity(index, nullptr);
@@ -83,7 +84,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// At least one slot, because Resize may have removed more slots in the saved game than the default size has now.
+	// Keeps at least one slot. In an old save, Resize may have removed more slots than the default size has now.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

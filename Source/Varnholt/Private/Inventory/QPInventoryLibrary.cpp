@@ -263,7 +263,7 @@ void UQPInventoryLibrary::AddWhatFits(UQPInventoryComponent* inventory, TArray<F
 	inout_stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
 }
 
-/** Passes the available items of the central storage to a function that returns how many it has taken. */
+/** Passes the items that the central storage contains to `add`, which returns how many items it has taken. */
 template <typename AddType>
 static int32 TakeFromCentralStorage(const FItemAmount& wanted, const UQPInventoryComponent* destination, AddType&& add)
 {

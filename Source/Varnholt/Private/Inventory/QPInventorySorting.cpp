@@ -25,7 +25,7 @@ void UQPInventoryComponent::SortInventory()
 	{
 		return;
 	}
-	// Slots with a rule of their own are left out, because they may not accept other items.
+	// Leaves out slots that have their own item class or size, because other items may not fit into them.
 	TArray<int32> slots;
 	for (int32 index = 0; index < mInventoryStacks.Num(); ++index)
 	{

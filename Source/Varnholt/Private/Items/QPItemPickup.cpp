@@ -347,7 +347,8 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
-	// The pickup may have been saved after it was emptied, but before it was destroyed. Pickups that grow back stay empty for days.
+	// Destroys a pickup that was saved empty, just before it would have been destroyed. Pickups that grow back stay, although they are
+	// empty for days.
 	if (mRespawnTimeInDays == -1)
 	{
 		EndWhenEmpty();

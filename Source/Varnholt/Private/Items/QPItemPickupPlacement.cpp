@@ -23,11 +23,11 @@
 
 namespace
 {
-	/** Distance within which items are added to an existing drop, in cm. */
+	/** Items are added to dropped items of the same type within this distance, in cm. */
 	constexpr float JoinRadius = 50.f;
-	/** Depth down to which ground is searched, in cm. */
+	/** Depth below the given location at which the search for ground ends, in cm. */
 	constexpr double GroundDepth = 2000.;
-	/** Height at which the search for ground starts, in cm. */
+	/** Height above the given location at which the search for ground starts, in cm. */
 	constexpr double GroundStartHeight = 200.;
 	/** Largest number that FMath::Rand returns. */
 	constexpr float RandomMax = 32767.f;
@@ -66,7 +66,7 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/** Finds a drop in the radius that has room for all of the items. Items with a state are never combined. */
+	/** Finds dropped items within the radius to which all of these items can be added. Items with a state are never combined. */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -137,7 +137,10 @@ namespace
 		FVector End;
 	};
 
-	/** Looks for room in front of the actor, then to its sides, closer with each attempt. Otherwise uses the actor's own location. */
+	/**
+	 * Finds a way for dropped items: in front of the actor if there is room, otherwise to its sides. Each attempt is closer to the actor.
+	 * If there is no room, uses the actor's own location.
+	 */
 	FDropPath FindWayDown(const AActor& actor, const FVector& eyes, double length)
 	{
 		constexpr int32 Attempts = 6;
@@ -280,7 +283,7 @@ bool AQPItemPickup_Spawnable::GenerateSpheresInCapsule(
 		add(r, r);
 		return true;
 	}
-	// One row through the middle, and shorter ones on both sides of it.
+	// Places one row through the middle, and shorter rows on both sides of it.
 	const double d = 2. * r;
 	for (int32 index = 0; index < fitting; ++index)
 	{
@@ -443,11 +446,11 @@ static bool FallsToGround(const AActor* thing)
 		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
-/** Finds the ground below an object. Loose objects that lie on it do not count as ground, and are returned in ignored. */
+/** Finds the ground below an object. Other loose objects below it do not count as ground. They are returned in `ignored`. */
 static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
 {
 	constexpr double AboveIt = 20.;
-	// Higher than all buildings
+	// Depth of the search in cm. Larger than the height of all buildings.
 	constexpr double DeepestFall = 20000.;
 	const FVector location = thing.GetActorLocation();
 	ignored = {&thing};
@@ -457,7 +460,7 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// The object that was hit lies on `thing`. So it is not the ground, and falls later.
+		// This object lies on `thing`. So it is not the ground, and falls later.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
@@ -487,8 +490,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate starts its search for ground GroundStartHeight above the given location. With this lower location, the
-		// search starts just above the ground. Otherwise the crate could land on something higher.
+		// SpawnInventoryCrate searches downwards for ground, from GroundStartHeight above the given location. The location is lowered here,
+		// so that the search starts just above the hit point. Otherwise, the crate could land on something higher.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

@@ -187,7 +187,7 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// Updates the cached answers for clients. Without a power line, nothing else calls these functions.
+		// Updates the cached results for clients. While the generator is not connected to a power line, nothing else calls these functions.
 		HasFuel();
 		HasSupplementalResource();
 	}
@@ -221,7 +221,7 @@ void AQPBuildableGeneratorFuel::Collect(float dt, int32 slot, TFunctionRef<bool(
 	}
 }
 
-// Burning, called on the worker threads of the factory tick
+// Burning fuel, called on the worker threads of the factory tick
 
 bool AQPBuildableGeneratorFuel::CanStartPowerProduction_Implementation() const
 {

@@ -30,7 +30,7 @@ void AQPActorRepresentationManager::BeginPlay()
 void AQPActorRepresentationManager::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
-	// Updates only some of the representations in each frame. Each representation is updated once per interval.
+	// Updates only some of the representations in each frame, so that each of them is updated once per MovingUpdateInterval.
 	const TArray<TObjectPtr<UQPActorRepresentation>>& marks = mReplicatedRepresentations.Representations;
 	const float interval = FMath::Max(MovingUpdateInterval.GetValueOnGameThread(), deltaSeconds);
 	mNumToFollow = FMath::Min(mNumToFollow + float(marks.Num()) * deltaSeconds / interval, float(marks.Num()));
@@ -42,7 +42,8 @@ void AQPActorRepresentationManager::Tick(float deltaSeconds)
 		{
 			continue;
 		}
-		// Actors that are always relevant exist on every client, so their movement need not be sent.
+		// Clients read the location from the actor itself if it exists on all clients (bAlwaysRelevant). Otherwise, the server has to send
+		// it.
 		const AActor* const actor = mark->GetRealActor();
 		if (HasAuthority() && !(actor && actor->bAlwaysRelevant))
 		{

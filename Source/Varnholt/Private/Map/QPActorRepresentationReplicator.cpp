@@ -15,14 +15,14 @@ static TAutoConsoleVariable<int32> MaxPositionUpdates(TEXT("net.RepresentationMa
 	TEXT("Maximum amount of representation location/rotation that we should attempt to replicate each network tick (per "
 		 "connection)"));
 
-// Format of an update. For each change: a bit 1, the index of the representation (packed), the kind of change, and its data. At the end: a
-// bit 0.
+// Format of an update. Each change consists of a 1 bit, the packed index of the representation, the kind of change, and its data. A 0 bit
+// marks the end.
 
 namespace
 {
 	enum class ENews : uint32
 	{
-		/** Followed by name, class, ID and the network ID of the actor, then the data of Updated. */
+		/** A new representation. Followed by its name, class and ID, the network ID of its actor, and the same data as for Updated. */
 		Added,
 		/** Followed by the data of UQPActorRepresentation::SerializeLooks. */
 		Updated,
@@ -32,7 +32,7 @@ namespace
 		Count
 	};
 
-	/** Limit for received indices, higher than in any world. */
+	/** Received indices are limited to this value. No world has as many representations. */
 	constexpr uint32 MaxPlaces = 1 << 16;
 
 	/** The representations that one connection has received, and their versions. */
@@ -41,14 +41,14 @@ namespace
 	public:
 		struct FSent : FQPRepresentationChanges
 		{
-			/** State that SerializeLooks of the representation keeps for this connection. */
+			/** State that SerializeLooks() needs to send only changes to this connection. */
 			TSharedPtr<INetDeltaBaseState> Details;
 		};
 
 		bool IsStateEqual(INetDeltaBaseState* other) override { return other == this; }
 
 		TArray<FSent> Places;
-		/** Index with which the next update starts. */
+		/** Index in Places with which the next update starts. */
 		int32 First = 0;
 	};
 }
@@ -95,9 +95,9 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// `sent` is changed in place, so it could not be restored if this update were lost. Only two kinds of updates are sure to arrive: the
-	// first one of an object, and those whose new state is the old state. The first update therefore has to create the state, even if there
-	// are no representations yet.
+	// All updates for a connection change the same `sent` object, so its old contents cannot be restored if an update is lost. The network
+	// layer only guarantees the delivery of the first update of an object, and of updates whose new state is the same object as the old
+	// state. The first update therefore has to create `sent`, even if there are no representations yet.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;
@@ -217,7 +217,7 @@ void FQPActorRepresentationReplicator::NetDeltaSerialize_Read(FNetDeltaSerialize
 		{
 			Representations[place] = nullptr;
 			manager->mOnActorRepresentationRemoved.Broadcast(mark);
-			// Makes the name available for the next representation.
+			// Marks the object as garbage, so that a new representation can get the same object name.
 			mark->MarkAsGarbage();
 			continue;
 		}

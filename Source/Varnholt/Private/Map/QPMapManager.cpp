@@ -81,8 +81,8 @@ int32 AQPMapManager::FindIndex(int32 markerID) const
 
 bool AQPMapManager::FindFreeID(uint8& out_id) const
 {
-	// The search starts at a different ID for each player. Otherwise two players could use the same ID at the same moment, and point out
-	// the wrong marker to each other.
+	// The search starts at a different ID for each player. Otherwise, two players who add markers at the same time would use the same ID
+	// for both.
 	constexpr int32 Distance = 31;
 	const AQPPlayerController* const player = GetLocalPlayer();
 	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
@@ -135,13 +135,14 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 
 void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 {
-	// On the server, Server_RemoveMapMarker runs immediately and also tells the clients.
+	// Removes the marker on this computer immediately, and asks the server to remove it for all players.
 	if (AQPPlayerController* const player = mapMarker.HasValidID() ? GetLocalPlayer() : nullptr)
 	{
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
 		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// The marker is removed when the server has confirmed it. Until then, its ID may belong to another player's marker.
+			// The server has not confirmed the marker yet, so its ID may belong to another player's marker. The marker is removed after the
+			// confirmation.
 			asked->IsTakenBack = true;
 			return;
 		}
@@ -219,7 +220,7 @@ bool AQPMapManager::SettleMarkerID(FMapMarker& mapMarker) const
 	return FindIndex(mapMarker.MarkerID) == INDEX_NONE || FindFreeID(mapMarker.MarkerID);
 }
 
-// Display for the local player
+// Display of markers for the local player
 
 void AQPMapManager::Show(const FMapMarker& mapMarker)
 {
@@ -235,7 +236,7 @@ void AQPMapManager::ShowOnCompass(const FMapMarker& mapMarker)
 	AQPActorRepresentationManager* const marks = AQPActorRepresentationManager::Get(this);
 	if (!marks)
 	{
-		// The manager has not arrived on this client yet. The marker is shown again when the client receives all markers.
+		// The manager has not been replicated to this client yet. The marker is shown again when the client receives all markers.
 		return;
 	}
 	const bool isHighlighted = mHighlightedMarkers.ContainsByPredicate(
@@ -275,7 +276,7 @@ void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 void AQPMapManager::ApplyVisibility(UStaticMeshComponent& mesh) const
 {
 	mesh.SetVisibility(mAreMapMarkerComponentsVisible);
-	// Players must not hit invisible markers.
+	// Traces must not hit a marker that the player cannot see.
 	mesh.SetCollisionEnabled(mAreMapMarkerComponentsVisible ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 }
 

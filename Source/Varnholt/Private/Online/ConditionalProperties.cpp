@@ -52,7 +52,7 @@ FConditionalProperty::EForm FConditionalProperty::ChooseForm(const FProperty* pr
 		}
 		return (flags & STRUCT_IsPlainOldData) && !(flags & STRUCT_NetSerializeNative) ? EForm::Plain : EForm::Value;
 	}
-	// A bool can be a single bit, in a byte that it shares with other members.
+	// A bool cannot be copied as a whole byte, because it may share its byte with other members.
 	return property->HasAnyPropertyFlags(CPF_IsPlainOldData) && !property->IsA<FBoolProperty>() ? EForm::Plain : EForm::Value;
 }
 
@@ -264,7 +264,7 @@ namespace
 
 const FQPCondPropsClassData& FQPCondPropsClassData::Get(UClass* type)
 {
-	// Never destroyed, because objects are deleted until the process ends.
+	// Never destroyed, because objects are still deleted while the process exits, and the cache is notified of each deletion.
 	static FClassDataCache& cache = *new FClassDataCache;
 	return cache.Get(type);
 }

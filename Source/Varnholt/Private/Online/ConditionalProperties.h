@@ -47,7 +47,7 @@ private:
 	EForm Form;
 };
 
-/** Chosen members of a class. Created once, and never changed. */
+/** Members of a class that FQPConditionalPropertyReplicator replicates. Created once for each class, and never changed. */
 struct FQPCondPropsClassData
 {
 	/** Fatal if the class does not meet the requirements of FQPConditionalPropertyReplicator. */

@@ -73,7 +73,7 @@ namespace
 		return replies;
 	}
 
-	/** The first subject with a phrase in the line is used. */
+	/** Subjects about which players can ask. If a line contains phrases of several subjects, the first of them is used. */
 	const TArray<FSubject>& GetSubjects()
 	{
 		static const TArray<FSubject> subjects = {

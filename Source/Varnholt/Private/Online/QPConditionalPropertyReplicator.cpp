@@ -41,7 +41,7 @@ namespace
 	};
 }
 
-/** Stores the change numbers of an object's chosen members, and which members are relevant for any connection. */
+/** Stores how often each replicated member of one object has changed, and which members any client needs at the moment. */
 class FQPConditionalPropertyReplicatorState
 {
 public:
@@ -55,8 +55,8 @@ public:
 	{
 		const int32 index = mClassData.PropertyIndexByName.FindChecked(property);
 		std::atomic_ref(mActiveChangelistNumbers[index]).fetch_add(1, std::memory_order_release);
-		// Factory machines change in every frame while they work, but players look at only a few of them. So most changes do not need
-		// replication.
+		// Members that no connection needs now are not replicated. This saves much time, because working machines change in every frame,
+		// but players look at only a few of them.
 		if (mWatchedProperties & GetWatchedBit(index))
 		{
 			MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
@@ -103,8 +103,8 @@ private:
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
 	/**
-	 * Bits of the members that are relevant for any connection. Contains only connections that have updated their relevance since the last
-	 * invalidation. All others will do so when the owner is next replicated.
+	 * Bits of the members that are relevant for at least one connection. Cleared by each invalidation. Each connection adds its members
+	 * again when the owner is next replicated to it.
 	 */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;

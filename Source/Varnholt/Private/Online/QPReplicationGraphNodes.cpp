@@ -61,7 +61,8 @@ void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::AddLevelActors(
 		const FActorRepListRefView* const actors = graph->FindStreamingLevelActors(mVisibleLevels[index]);
 		if (!actors)
 		{
-			// The client has loaded the level before the server, so the actors may still be added.
+			// There is no list yet, because the client has loaded the level before the server. The actors may still be added, so the level
+			// is kept.
 			continue;
 		}
 		if (!actors->IsEmpty() && std::none_of(actors->begin(), actors->end(), isAwake))

@@ -127,7 +127,7 @@ FVector AQPBuildablePipeBase::FindUpVector() const
 	const auto isAlong = [](const FVector& first, const FVector& second, double limit)
 	{ return first.IsZero() || second.IsZero() || FMath::Abs(first | second) >= limit; };
 
-	// Perpendicular to the planes in which the pipe bends.
+	// The up vector is perpendicular to the planes in which the pipe bends.
 	FVector up = FVector::ZeroVector;
 	for (int32 index = 2; index < mSplineData.Num(); ++index)
 	{
@@ -317,7 +317,7 @@ TArray<AQPBuildablePipeBase*> AQPBuildablePipeBase::Splice(
 	FSplineBuildings::Cut(spline, points, gapBegin, first, gap);
 	gap.Reset();
 	FSplineBuildings::Cut(spline, points, gapEnd, gap, second);
-	// The piece that is built into the gap is straight.
+	// The building that fills the gap is straight, so both pipes have to end in the same direction.
 	const FVector direction = spline->GetDirectionAtDistanceAlongSpline(offset, Local);
 	first.Last().ArriveTangent = first.Last().LeaveTangent = direction;
 	second[0].ArriveTangent = second[0].LeaveTangent = direction;

@@ -65,7 +65,7 @@ void AQPBuildablePipeReservoir::Factory_Tick(float dt)
 	const float limit = GetFlowLimit();
 	shown.SetContentPct(content);
 	shown.SetFlowDrainPct(mFluidBox.FlowDrain / limit);
-	// A full tank shows the same inflow as outflow.
+	// For a full tank, the display of the inflow shows the outflow.
 	shown.SetFlowFillPct((content < 1 ? mFluidBox.FlowFill : mFluidBox.FlowDrain) / limit);
 	if (shown != mIndicatorData)
 	{

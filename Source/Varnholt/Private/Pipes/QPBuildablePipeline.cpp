@@ -207,7 +207,8 @@ bool AQPBuildablePipeline::FindBestIndicatorPlacement(FTransform& out_transform)
 	const auto getAngle = [](const FVector& first, const FVector& second)
 	{ return FMath::RadiansToDegrees(FMath::Acos(FMath::Clamp(first | second, -1., 1.))); };
 
-	// Searches from the middle outwards. Of two locations at the same distance, the straighter one is used.
+	// Searches from the middle of the pipe towards both ends. Of two locations at the same distance from the middle, the straighter one is
+	// used.
 	const float middle = GetLength() / 2;
 	const int32 numSteps = FMath::FloorToInt((middle - 275) / Step);
 	for (int32 step = 0; step <= numSteps; ++step)

@@ -84,7 +84,7 @@ void AQPBuildablePipelinePump::Factory_TickProducing(float dt)
 
 void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 {
-	// Ignores other pumps and valves, because two neighbors would keep each other closed.
+	// Ignores other pumps and valves. Otherwise, two neighboring valves that are closed would keep each other closed.
 	float limit = FFluidBox::DEFAULT_FLOW_LIMIT;
 	for (const UQPPipeConnectionComponent* const connection : mPipeConnections)
 	{

@@ -97,7 +97,8 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// Between two machines that are connected without a pipe, nothing can hold fluid.
+	// The connected component must have a fluid box: it has to belong to a pipe, or be a UQPPipeConnectionFactory. Machines that are
+	// connected directly exchange no fluid if there is no such box between them.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

@@ -100,7 +100,7 @@ void AQPPipeNetwork::RebuildUpdateList()
 void AQPPipeNetwork::UpdateSimulation(float deltaSeconds, bool isWatched)
 {
 	mIsWatched = isWatched;
-	// Prefetches the boxes, because they are spread over the memory.
+	// Loads the junctions and boxes into the CPU cache in advance, because they are spread over the memory.
 	for (int32 index = 0; index < FMath::Min(mUpdateList.Num(), 8); ++index)
 	{
 		__builtin_prefetch(&mUpdateList[index], 1);

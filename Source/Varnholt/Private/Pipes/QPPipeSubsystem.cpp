@@ -296,7 +296,7 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 	++mWalk;
 	TArray<FJoinedIntegrants> parts;
 	TArray<IQPFluidIntegrantInterface*> stack;
-	// Starts at the end of a line if there is one.
+	// Begins each search at an end of the pipeline. Pipelines without an end are searched in the second pass.
 	for (const bool fromEnds : {true, false})
 	{
 		for (IQPFluidIntegrantInterface* const start : network.GetFluidIntegrants())

@@ -47,8 +47,8 @@ static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, c
 }
 
 /**
- * Returns true if the player state belongs to the player. Old saves contain no computer IDs, so for their player states the claimed
- * identity is enough.
+ * Returns true if the player state belongs to the player. The states in old saves contain no ID of the computer. For them, a match by name
+ * and account is enough.
  */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
@@ -79,8 +79,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 /**
  * Returns the only player state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Used if a player state can be taken over by name. A player without a login has another account on each computer, but mostly the same
- * name.
+ * Needed for players without a login. On another computer, they have another account, but mostly the same name.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -95,7 +94,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// Maximum number of previous owners that are kept. The first ones have priority.
+		// Maximum number of previous owners that are kept. If there are more, the latest ones are removed.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
@@ -103,7 +102,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner has returned. Removes all owners whose identity does not match this player.
+		// The first owner of the state has returned. Removes all later owners whose identity does not match this player.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -133,8 +132,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 			continue;
 		}
 		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest state has
-		// priority. Its owner may have been unable to return to this state without the host's help, and may have played with a new state in
-		// the meantime.
+		// priority, because it may be the player's former state: without the host's help, the player could not return to it from another
+		// computer, and had to start with a new state.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -168,7 +167,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if another player has left a state under the same name. Does not count states of the player whose state is taken over.
+	// True if another person has left a state under the same name. States of the player whose state is taken over do not count.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

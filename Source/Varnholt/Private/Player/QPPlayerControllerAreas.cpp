@@ -91,8 +91,8 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 }
 
 /**
- * Adds the current area to the visited ones. Waits until the player's computer has noticed the area, too, because that computer would
- * otherwise not report the area as new.
+ * Adds the current area to the visited areas. Waits until the player's computer has entered the area, too. Otherwise, that computer would
+ * find the area in the list already, and not report it as new.
  */
 void AQPPlayerController::RememberMapArea()
 {

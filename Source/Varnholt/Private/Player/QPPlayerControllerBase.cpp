@@ -130,7 +130,7 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	}
 	if (CheatManager)
 	{
-		// Calls that the player still sends to the cheat manager have no effect.
+		// The player's computer may still send calls to the removed cheat manager. The server ignores them.
 		RemoveReplicatedSubObject(CheatManager);
 		CheatManager->MarkAsGarbage();
 	}
@@ -258,12 +258,12 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	EnablePlayerInput(true);
 	if (AQPCharacterBase* const body = Cast<AQPCharacterBase>(NewPawn); body && !body->IsAliveAndWell())
 	{
-		// The character died in a vehicle, while the vehicle was still the player's pawn.
+		// The death still has to be handled here. The character died in a vehicle, while the vehicle was still the player's pawn.
 		OnControlledCharacterDied(body);
 	}
 	if (screen && screen->GetPopup())
 	{
-		// The popup is still open, and needs the input to be ignored.
+		// The popup is still open. It needs the input to be ignored, but the restart has enabled the input.
 		screen->GetPopup()->IgnoreInputAgain();
 	}
 }

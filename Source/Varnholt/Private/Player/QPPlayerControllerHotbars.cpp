@@ -219,7 +219,7 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 	UE_LOG(LogInput, VeryVerbose, TEXT("AQPPlayerController::ExecuteShortcut(%i) - Executed hotbar shortcut."), shortcutIndex);
 }
 
-// Adding and removing shortcuts. Arguments from a client may be invalid.
+// Adding and removing shortcuts
 
 void AQPPlayerController::SetShortcut(int32 ShortcutIndex, TSubclassOf<UQPRecipe> Recipe)
 {

@@ -27,7 +27,7 @@ namespace
 	}
 }
 
-// Allowed for dead players. The player's computer has already applied the change, so after a refusal only that computer would show it.
+// Allowed for dead players. The player's computer already shows the change. If the server refused the call, nobody else would see it.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {

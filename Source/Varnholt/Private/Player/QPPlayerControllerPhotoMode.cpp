@@ -32,7 +32,7 @@ void AQPPlayerController::UpdateCameraManagerDefaultFOV()
 	if (PlayerCameraManager)
 	{
 		PlayerCameraManager->DefaultFOV = float(mIsPhotoMode ? mPhotoModeFOV : mDefaultFOV);
-		// Applies the new value even if a camera flight has locked another field of view.
+		// Removes a field of view that was locked, for example by a camera flight. It would override the new value.
 		PlayerCameraManager->UnlockFOV();
 	}
 }

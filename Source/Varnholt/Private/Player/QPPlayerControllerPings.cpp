@@ -160,7 +160,7 @@ bool AQPPlayerController::AddMapMarkerFrom2DLoc(
 	const UQPWorldHeightData* const heights = UQPMapCompassSettings::Get()->GetWorldHeightData();
 	if (!hit.bBlockingHit && heights)
 	{
-		// There is no ground, because this part of the world is not loaded.
+		// The trace has found no ground, because this part of the world is not loaded. Uses the stored height of the ground instead.
 		marker.Location.Z = heights->GetZValueFromNormalizedPosition(normalizedLocation);
 	}
 	return map->AddNewMapMarker(marker, out_NewMapMarker);

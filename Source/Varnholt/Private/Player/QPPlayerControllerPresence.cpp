@@ -12,7 +12,7 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Presence that friends see: a text, and a token for which the online platform has its own text.
+// Status of the player that friends see online: a text, and a token for which the online platform has its own text
 
 namespace
 {
@@ -30,7 +30,7 @@ namespace
 		return hours < 8.9f ? TEXT("Morning time") : hours < 15.55f ? TEXT("Daytime") : TEXT("Evening time");
 	}
 
-	/** Returns true at random, but rarely. The presence then shows the player's state instead of the activity. */
+	/** Returns true at random, in a few cases. The status that friends see then describes the player's state instead of the activity. */
 	bool IsWorthMentioning()
 	{
 		constexpr float OneInTwentyFive = 0.04f;

@@ -59,7 +59,10 @@ public:
 	const TCHAR* GetDebugName() const override { return TEXT(""); }
 
 private:
-	/** Returns true if gamepads are disabled at the moment. Releases a button that was pressed before. */
+	/**
+	 * Returns true if the key belongs to a gamepad and gamepads are disabled. Also releases the key, because it may have been pressed
+	 * before.
+	 */
 	bool Ignores(const FKey& key) const
 	{
 		const IConsoleVariable* const isIgnored =

@@ -19,7 +19,10 @@
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
-/** Maximum duration of the protection after a respawn, in seconds. Needed in case the client never reports that it is done. */
+/**
+ * Maximum duration of the protection from damage after a respawn, in seconds. The protection usually ends earlier, when the client reports
+ * that the player can see the surroundings.
+ */
 constexpr float LongestGracePeriod = 15.f;
 constexpr float SecondsUntilSeen = 0.1f;
 
@@ -165,7 +168,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 	WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
 }
 
-/** Calls the function in the next frame. Repeated calls replace each other, however often a client asks. */
+/** Calls the function in the next frame. Each call replaces the one that is still waiting, so that a client cannot start many of them. */
 void AQPPlayerController::WaitOneFrame(void (AQPPlayerController::*next)())
 {
 	GetWorldTimerManager().ClearTimer(mWaitTimer);
@@ -393,7 +396,7 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	SetMappingContextBound(mMappingContextDead, false, 0);
 	if (AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(character); body && IsLocalController())
 	{
-		// The player may have requested a respawn, which hides the character, just before the revival.
+		// Shows the character again. The player may have requested a respawn just before the revival, and this request hides the character.
 		ShowBody(body, true);
 		// Also closes the windows that Blueprints show to a dead player.
 		OnFinishRespawn.Broadcast();

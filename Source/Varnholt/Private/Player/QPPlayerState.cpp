@@ -32,8 +32,8 @@ void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLi
 	DOREPLIFETIME(AQPPlayerState, mPlayerColorData);
 	DOREPLIFETIME(AQPPlayerState, mIsServerAdmin);
 	DOREPLIFETIME(AQPPlayerState, mVisitedAreas);
-	// Clients are notified even if the value stays the same, because TQPOwnChoice has to receive the server's answer to each choice of the
-	// player.
+	// REPNOTIFY_Always notifies clients even if the value stays the same. TQPOwnChoice needs this, because it waits for the server's answer
+	// to each choice of the player.
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mCurrentHotbarIndex, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerRules, COND_None, REPNOTIFY_Always);
 	DOREPLIFETIME_CONDITION_NOTIFY(AQPPlayerState, mPlayerCustomizationData, COND_None, REPNOTIFY_Always);
@@ -99,7 +99,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// Reports the number of players again. Bots do not count, and only now does a client know whether this player is a bot.
+		// Reports the number of players again. It does not include bots, and a client cannot tell earlier whether this player is a bot.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }
@@ -286,7 +286,7 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	// Players in cut scenes are created again with the scene.
+	// Bots are the players in cut scenes. They are created again with the scene.
 	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 

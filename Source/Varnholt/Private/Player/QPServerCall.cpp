@@ -15,7 +15,10 @@ namespace
 {
 	struct FServerCalls
 	{
-		/** New declarations. Their functions are looked up at the next call, because by then the types of their library are registered. */
+		/**
+		 * Declarations whose functions have not been looked up yet. The next call looks them up, because the types of their library are
+		 * registered by then.
+		 */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
 	};
@@ -27,8 +30,8 @@ namespace
 	}
 
 	/**
-	 * Calls that are refused for this reason are not logged, because honest clients also send them. Such a client learns with a delay that
-	 * its player was moved, or has no character.
+	 * Reasons for refusing a call. OutOfReach is not logged, because it also happens to honest players: their computers learn with a delay
+	 * that the server has moved them, or that they have no character.
 	 */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 	const TCHAR* const TooOften = TEXT("too often");

@@ -149,7 +149,7 @@ void UQPPowerCircuit::SetHasPower(bool hasPower)
 	{
 		return;
 	}
-	// A listener may remove itself when it is informed.
+	// Iterates backwards, because a listener may remove itself when it is informed.
 	for (int32 index = mListeners.Num() - 1; index >= 0; --index)
 	{
 		if (mListeners.IsValidIndex(index))

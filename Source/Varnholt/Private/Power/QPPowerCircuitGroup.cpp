@@ -91,7 +91,7 @@ void UQPPowerCircuitGroup::AddUpCircuits()
 	mHasBatteries = false;
 	mIsFuseTriggered = true;
 	mIsAnyFuseTriggered = false;
-	// Local variables, because they stay in registers.
+	// Adds up in local variables instead of members, because the compiler can keep them in registers.
 	float consumption = 0, maximumConsumption = 0, baseProduction = 0, dynamicCapacity = 0, boostFactor = 0;
 	for (UQPPowerCircuit* const circuit : mCircuits)
 	{
@@ -231,8 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// Without production, the fuse only blows if less power is available than in the last frame. So a group that never had power keeps its
-	// fuse.
+	// If no building produces power, the fuse only blows when less power is available than in the last frame. Otherwise, the fuse of a
+	// group that never had power would blow.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

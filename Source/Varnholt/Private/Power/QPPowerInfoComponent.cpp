@@ -45,7 +45,8 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 	mCircuitID = circuitID;
 	mIndexInCircuit = circuitID == INDEX_NONE ? INDEX_NONE : mIndexInCircuit;
 	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPowerInfoComponent, mCircuitID, this);
-	// When circuits are merged in the middle of a frame, their buildings keep their power until the circuits distribute power again.
+	// A building that moves to another circuit keeps its power until the new circuit distributes power again. This happens when circuits
+	// are merged in the middle of a frame.
 	if (!isMoving)
 	{
 		UpdateSimulationData(0, 0, false, false, 0);

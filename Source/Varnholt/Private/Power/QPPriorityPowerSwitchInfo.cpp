@@ -56,7 +56,7 @@ void AQPPriorityPowerSwitchInfo::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// From the user interface to the switch
+// Changes that players make in the user interface
 
 void AQPPriorityPowerSwitchInfo::SetPriority(int32 priority)
 {
@@ -74,7 +74,7 @@ void AQPPriorityPowerSwitchInfo::SetSwitchOn(bool isOn)
 	}
 }
 
-// From the switch to the user interface
+// Values of the switch that the user interface shows
 
 void AQPPriorityPowerSwitchInfo::OnSwitchBuildingTagChanged(bool, const FString&)
 {

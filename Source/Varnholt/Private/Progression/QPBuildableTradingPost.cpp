@@ -209,7 +209,7 @@ void AQPBuildableTradingPost::OnRep_SubBuildings()
 	UpdateSubBuildingsVisibility();
 }
 
-// Visibility
+// Visibility of the sub-buildings
 
 int32 AQPBuildableTradingPost::GetTradingPostLevel() const
 {

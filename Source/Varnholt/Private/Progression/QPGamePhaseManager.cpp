@@ -343,7 +343,7 @@ void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 	{
 		return;
 	}
-	// Older saves contain the phase as an enum value, and the costs that were still to pay for the next phase.
+	// Converts older saves, which contain the phase as an enum value, and the unpaid costs of the next phase.
 	const EGamePhase old = Exchange(mGamePhase, EGamePhase::EGP_NA);
 	if (old != EGamePhase::EGP_NA)
 	{

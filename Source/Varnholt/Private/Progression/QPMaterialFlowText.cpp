@@ -14,9 +14,9 @@ static constexpr const TCHAR* FullRule =
 	TEXT("==============================================================================================================\n");
 
 static constexpr int32 NumRows = 11;
-/** Row between the outputs and the inputs of a node. */
+/** Row of the text table that separates the outputs of a node from its inputs. */
 static constexpr int32 DividingRow = 6;
-/** All cells have the same width. */
+/** Contents of one table cell. All cells have the same width. */
 static constexpr const TCHAR* Empty = TEXT("             ");
 static constexpr const TCHAR* EmptyWithSide = TEXT("|            ");
 static constexpr const TCHAR* Line = TEXT("-------------");

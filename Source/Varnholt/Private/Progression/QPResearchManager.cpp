@@ -203,7 +203,7 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// The schematics that this hard drive will offer are no longer available for other hard drives, so these may have none left for a
+		// Other hard drives can no longer offer the schematics that are reserved for this one. They may have no schematics left for a
 		// reroll.
 		UpdateCanRerollHardDrive(nullptr);
 	}
@@ -294,7 +294,7 @@ void AQPResearchManager::ClaimResearchResults(APlayerController* playerControlle
 	}
 	if (UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive)
 	{
-		// All hard drives share one schematic, so only one entry may be removed.
+		// Removes only one of the entries with this schematic, because all hard drives share the same schematic.
 		ProcessCompletedHardDriveResearch(schematic);
 	}
 	else

@@ -30,9 +30,9 @@ FHardDriveData* AQPResearchManager::FindHardDrive(int32 hardDriveID)
 		[hardDriveID](const FHardDriveData& drive) { return hardDriveID != INDEX_NONE && drive.HardDriveID == hardDriveID; });
 }
 
-// Offered schematics
+// Schematics that hard drives offer
 
-/** Moves random schematics from `from` to `out_drawn`, until it contains `upTo` schematics or `from` is empty. */
+/** Moves randomly chosen schematics from `from` to out_drawn, until out_drawn contains upTo schematics, or `from` is empty. */
 static void Draw(FSchematics& from, int32 upTo, FSchematics& out_drawn)
 {
 	while (out_drawn.Num() < upTo && !from.IsEmpty())
@@ -184,7 +184,7 @@ void AQPResearchManager::GetPendingRewardsForHardDrive(int32 hardDriveID, FSchem
 	}
 }
 
-// Choosing a schematic
+// Choosing a schematic from a researched hard drive
 
 void AQPResearchManager::ClaimHardDrive(
 	APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic)
@@ -244,7 +244,7 @@ void AQPResearchManager::NetMulticast_ClaimHardDrive_Implementation(int32 hardDr
 		[hardDriveID](const FHardDriveData& candidate) { return candidate.HardDriveID == hardDriveID; });
 }
 
-// Replacing the offered schematics
+// Replacing the offered schematics with others (reroll)
 
 bool AQPResearchManager::HasRerollsLeftForHardDrive(int32 hardDriveID) const
 {

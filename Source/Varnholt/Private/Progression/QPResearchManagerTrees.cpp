@@ -88,7 +88,7 @@ void AQPResearchManager::UnlockAllResearchTrees()
 	}
 }
 
-// Progress in a tree
+// Progress in a research tree
 
 bool AQPResearchManager::IsResesearchTreeStarted(TSubclassOf<UQPResearchTree> researchTree) const
 {

@@ -90,8 +90,8 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// A repeatable recipe rewards itself, so that players can research it again. Keeps only one such entry, and none if the recipe is not
-	// repeatable.
+	// The results of a repeatable recipe contain the recipe itself, so that players can research it again. Removes duplicates of this
+	// entry. If the recipe is not repeatable, removes the entry completely.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

@@ -60,8 +60,8 @@ void AQPResourceSinkSubsystem::BeginPlay()
 			mGlobalHistoryTimerHandle, this, &AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval, Minute, true);
 		for (const EResourceSinkTrack track : AllTracks)
 		{
-			// Moves the total into the range of the current level. The points that each level needs may have changed since the game was
-			// saved.
+			// Limits the total to the range of the current level, because the points that each level needs may have changed since the game
+			// was saved.
 			const int32 level = GetCurrentPointLevel(track);
 			const int64 least = level > 0 ? GetRequiredPointsForLevel(track, level - 1) : 0;
 			const int64 most = GetRequiredPointsForLevel(track, level);
@@ -184,7 +184,7 @@ TArray<int32> AQPResourceSinkSubsystem::GetGlobalPointHistory(EResourceSinkTrack
 	return mGlobalPointHistoryValues[int32(resourceSinkTrack)].Values;
 }
 
-// Sinking items
+// Destroying items to earn points
 
 bool AQPResourceSinkSubsystem::IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item)
 {

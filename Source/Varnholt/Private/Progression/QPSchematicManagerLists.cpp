@@ -102,7 +102,7 @@ bool AQPSchematicManager::IsSchematicPurchased(
 			   : IsOwned(schematicClass);
 }
 
-/** Returns the entry for a heading, and adds one if there is none. */
+/** Returns the entry for a menu heading, and adds one if there is none. */
 template <typename EntryType, typename HeadingType>
 static EntryType& FindOrAddHeading(TArray<EntryType>& entries, HeadingType EntryType::*heading, const HeadingType& wanted)
 {
@@ -236,7 +236,7 @@ EIncludeInBuilds AQPSchematicManager::GetIncludedInBuild(const FAssetData& asset
 
 // Recipes that schematics unlock
 
-/** Also calls the function for null recipes, because the list of a schematic may contain null. */
+/** Calls the function for each recipe that one of the schematics unlocks. The recipe can be null. */
 template <typename Function>
 static void ForEachRecipe(const TArray<TSubclassOf<UQPSchematic>>& schematics, Function&& function)
 {

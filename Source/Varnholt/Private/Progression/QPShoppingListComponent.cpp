@@ -124,7 +124,9 @@ void UQPShoppingListComponent::UpdateShoppingListObjectBlueprint(UQPShoppingList
 	BroadcastShoppingListUpdated();
 }
 
-/** Sets the amount of the entry that isMeant selects. Adds the entry if it is missing, and removes it if the amount is below 1. */
+/**
+ * Sets the amount of the entry for which isMeant returns true. Adds the entry if it is missing, and removes it if the amount is below 1.
+ */
 template <typename EntryType, typename PredicateType>
 static void SetAmount(TArray<EntryType>& entries, const EntryType& wanted, PredicateType isMeant)
 {
@@ -263,7 +265,7 @@ void UQPShoppingListComponent::BroadcastShoppingListUpdated()
 
 void UQPShoppingListComponent::SetupInitialShoppingListObjectForClassEntries()
 {
-	// Works on a copy, because Init() writes the amount back to the entries.
+	// Loops over a copy, because Init() changes mShoppingListClassEntries.
 	for (const FShoppingListClassEntry& entry : TArray<FShoppingListClassEntry>(mShoppingListClassEntries))
 	{
 		if (entry.ObjectClass)
@@ -317,7 +319,7 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Entries whose class is missing are kept, because the class may come back.
+	// Keeps entries whose class is missing, because a later version of the game may contain the class again.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

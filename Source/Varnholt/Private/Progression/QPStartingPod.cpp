@@ -354,7 +354,7 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 
 void AQPStartingPod::RequestSkipIntroSequence()
 {
-	// Has to be called first. Afterwards the pod has no owner, and only the owner may call the server.
+	// Has to be called before the local function. That function removes the pod's owner, and only the owner may call the server.
 	Server_RequestSkipIntroSequence();
 	Local_RequestSkipIntroSequence();
 }
@@ -406,7 +406,7 @@ void AQPStartingPod::Local_PostSkipIntroSequence_Implementation(AQPCharacterPlay
 	}
 }
 
-// After the landing
+// The pod after the landing
 
 void AQPStartingPod::GetDismantleDisqualifiers_Implementation(
 	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const

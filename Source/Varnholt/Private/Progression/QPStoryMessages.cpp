@@ -15,8 +15,8 @@
 #include "VarnholtLog.h"
 
 /**
- * Sorts messages by priority. Messages of equal priority are in random order. Then the places of all repeatable messages are distributed
- * among them at random, regardless of their priority.
+ * Sorts messages by priority. Messages with equal priority are in random order. Afterwards, the repeatable messages swap places with each
+ * other at random, regardless of their priority.
  */
 static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 {

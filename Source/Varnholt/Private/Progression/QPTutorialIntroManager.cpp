@@ -132,7 +132,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	}
 	if (HasAuthority() && !mStartingPodClass)
 	{
-		// Without a pod, players do not land, and no message about the landing plays.
+		// Nobody lands without a pod, so the onboarding steps for the landing are completed immediately.
 		mDidDismantleDropPod = true;
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
@@ -304,7 +304,8 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	// Completes the step for iron ore even if players have not found any, because all later steps would wait for it.
+	// Completes all steps that players have already done. The step for iron ore is completed in any case, because later steps could not
+	// begin without it.
 	CompleteWhatIsDone();
 }
 
@@ -320,7 +321,7 @@ void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)
 
 void AQPTutorialIntroManager::OnRep_TradingPostLevel()
 {
-	// The first value that a client receives is the current level. It is not an upgrade, so no effects are played.
+	// A value that a client receives in its first frames is the current level and not an upgrade, so no effects are played.
 	constexpr uint64 FramesToArrive = 20;
 	if (IsValid(mTradingPost.Get()))
 	{
@@ -343,8 +344,8 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
-	// Several steps may be completed in one frame. Each broadcast passes the step for which it was scheduled. Otherwise listeners would get
-	// the last step several times.
+	// Passes this step instead of mCurrentOnboardingStep, because several steps can be completed before the next tick. Otherwise, listeners
+	// would get the last step several times.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{

@@ -103,7 +103,7 @@ void UQPUnlockCentralStorageUploadSpeed::Apply(AQPUnlockSubsystem* unlockSubsyst
 	unlockSubsystem->UnlockCentralStorageUploadSpeed(mUploadSpeedPercentageDecrease);
 }
 
-// Features
+// Features of the game, such as the map
 
 void UQPUnlockMap::Apply(AQPUnlockSubsystem* unlockSubsystem)
 {

@@ -200,7 +200,8 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// Connections joined to a guarded one lie behind the signal. Connections joined to an observed one lie in front of it.
+	// Adds missing connections: a connection that is joined to a guarded one is behind the signal and therefore observed, and the other way
+	// round.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
 		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.

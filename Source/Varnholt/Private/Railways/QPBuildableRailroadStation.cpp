@@ -215,7 +215,7 @@ void AQPBuildableRailroadStation::FinishDockingSequence()
 	}
 	else
 	{
-		// The station was docked as a platform of another station.
+		// There is no docking locomotive if this station was only a platform of another station.
 		Super::FinishDockingSequence();
 	}
 	mDockedPlatformList.Reset();

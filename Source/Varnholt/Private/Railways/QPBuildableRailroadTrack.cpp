@@ -149,7 +149,8 @@ FVector AQPBuildableRailroadTrack::FindStraightWay() const
 			return FVector::ZeroVector;
 		}
 	}
-	// Tangents that are too long make the spline run back and forth, so its length is compared too.
+	// The track is not straight if the spline is longer than the distance between its ends. If the tangents are too long, the spline runs
+	// back and forth on a straight line.
 	const double length = FVector::Dist(mSplineData[0].Location, mSplineData.Last().Location);
 	return FMath::Abs(length - mLength) < 0.1 ? way : FVector::ZeroVector;
 }

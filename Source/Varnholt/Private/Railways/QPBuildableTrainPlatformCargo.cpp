@@ -73,7 +73,8 @@ void AQPBuildableTrainPlatformCargo::BeginPlay()
 				TEXT("Factory Connection Component present on non-standard TrainCargoPlatform in %s"), *GetFullName());
 			if (!isLiquid && HasAuthority() && connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT)
 			{
-				// Belts request items from the platform instead of the inventory, because the platform gives none while it serves a wagon.
+				// Belts request items from the platform, not directly from its inventory, because the platform provides none while it
+				// serves a wagon.
 				connection->SetInventory(mInventory);
 				connection->SetForwardPeekAndGrabToBuildable(true);
 			}

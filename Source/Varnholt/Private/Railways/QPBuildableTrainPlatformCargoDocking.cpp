@@ -118,7 +118,7 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 		return;
 	}
 	EvaluateRuleSet();
-	// A canceled docking ends only after a moving container has arrived.
+	// If the docking was canceled, ends it as soon as no container is moving between platform and wagon.
 	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
 	if (mDockWasCancelled && !isTravelling && mPlatformDockingStatus != ETPDS_None)
 	{
@@ -193,7 +193,7 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
 	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
-	// Starts early enough that a partial load is on board when the time is over.
+	// Starts early enough to transfer a partial load before the docking time is over.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);

@@ -89,7 +89,7 @@ bool AQPBuildableTrainPlatformCargo::UpdateLoadSettings()
 	AQPFreightWagon* const wagon = GetDockedWagon();
 	const UQPInventoryComponent* const freight = wagon->GetFreightInventory();
 	const bool isAnythingHere = !FindStacksToMove(mInventory).IsEmpty();
-	// Reset, because players may have changed the mode since the last train.
+	// Resets the members for unloading, because players may have changed the mode since the last train.
 	mCanUnloadAny = mIsFullUnload = false;
 	mIsFullLoad = isAnythingHere && freight->IsEmpty();
 	mCanLoadAny = isAnythingHere &&

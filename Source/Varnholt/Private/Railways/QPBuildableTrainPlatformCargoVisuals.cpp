@@ -152,7 +152,7 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	}
 	if (!HasPower())
 	{
-		// Stops the container here, because a client that has just joined receives no event for a power failure in the past.
+		// Stops the container. Needed for clients that have joined after the power failure, because they have received no event for it.
 		PauseTravel();
 	}
 }

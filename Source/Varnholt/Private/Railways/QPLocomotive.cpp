@@ -173,7 +173,8 @@ void AQPLocomotive::OnRep_HeadlightMode()
 void AQPLocomotive::ApplyCustomizationData_Native(const FFactoryCustomizationData& customizationData)
 {
 	Super::ApplyCustomizationData_Native(customizationData);
-	// Restores the color of the headlight beam, because paint is written to the same custom data of all meshes.
+	// Painting the vehicle also overwrites the color of the headlight beam, because both use the same custom data of the mesh. Restores
+	// this color.
 	OnRep_HeadlightMode();
 }
 
@@ -363,13 +364,13 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// Starts the train if the player has held the forward key since before it stopped or left its station. Does not do this for the
-		// reverse key, because a driver who brakes to a stop does not want to reverse.
+		// Starts the train if the player still holds the forward key after the train has stopped or left its station. The reverse key does
+		// not start it, because a driver who brakes to a stop does not want to reverse.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())
 	{
-		// Input against the direction of travel brakes.
+		// If the input is opposite to the direction of travel, the train brakes.
 		mVehicleMovement->SetThrottleInput(float(mVehicleMovement->GetReverser()) * actionValue.Get<float>());
 	}
 }

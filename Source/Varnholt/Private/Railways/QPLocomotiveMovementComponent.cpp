@@ -113,7 +113,7 @@ void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMo
 		{
 			FollowRawInput(dt);
 			mHornInput = mRawHornInput;
-			// Keeps a key press until it is consumed, also if the railway does not tick in this frame.
+			// Stores a key press until it is used to change a switch, because the raw input is reset below.
 			mSteeringInput = mRawSteeringInput != 0 ? float(mRawSteeringInput) : mSteeringInput;
 			isServer ? TellClients() : TellServer();
 			mRawSteeringInput = 0;

@@ -41,8 +41,8 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 
 void AQPRailroadSubsystem::FindNearTrains()
 {
-	// Trains that are farther apart than this cannot collide in this frame. More than two vehicle lengths plus the distance that both
-	// trains move.
+	// Trains with a larger gap than this cannot collide in this frame. The value is larger than two vehicle lengths plus the distance that
+	// both trains move in a frame.
 	constexpr double Margin = 6000;
 	struct FTrainBounds
 	{
@@ -179,7 +179,7 @@ void AQPRailroadSubsystem::TickPendingCollisions()
 		}
 		for (AQPTrain* const part : {train, otherTrain})
 		{
-			// Keeps the pending collision of a train that is also part of another event.
+			// A train can be part of several collisions. It has a pending collision until all of them are handled.
 			const bool isNamed = mPendingCollisions.ContainsByPredicate([&](const FPendingTrainCollisionEvent& other)
 				{ return findTrain(other.Vehicle) == part || findTrain(other.OtherVehicle) == part; });
 			if (part && !isNamed)

@@ -123,7 +123,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 		}
 		if (!IsValid(next) || !next->GetTrack())
 		{
-			// Also moves a position back if it was closer to the end than endStop.
+			// There is no next track. The position ends up endStop before the end of this track, even if it was closer to the end before.
 			inout_position.Offset = isTowardsEnd ? length - endStop : endStop;
 			out_moved = delta - remaining;
 			return false;

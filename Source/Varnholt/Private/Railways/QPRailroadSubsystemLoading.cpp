@@ -104,7 +104,7 @@ void AQPRailroadSubsystem::ConnectLoadedTrains()
 			vehicle->SetTrain(train);
 			last = vehicle;
 		}
-		// The couplings determine the last vehicle.
+		// Takes the last coupled vehicle, whatever the save contains as LastVehicle.
 		train->LastVehicle = last;
 	}
 	RemoveNulls(mTrains, TEXT("mTrains"));

@@ -301,7 +301,8 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 
 static TArray<UQPRailroadTrackConnectionComponent*> FindEndsAround(const UWorld* world, const FVector& location, float radius)
 {
-	// Added to the radius, because the collision of a curved track may end well before the track does.
+	// Added to the radius, because buildings are found by their collision, and the collision of a curved track may end some way before the
+	// track.
 	constexpr float Margin = 300;
 	TArray<UQPRailroadTrackConnectionComponent*> ends;
 	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))

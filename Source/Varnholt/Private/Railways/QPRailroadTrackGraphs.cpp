@@ -31,7 +31,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 		return;
 	}
 	JoinLeftSignals(track);
-	// The first graph found receives the track, and the others are merged with it.
+	// Adds the track to the first graph that is found, and merges all other graphs that the track connects with this graph.
 	TArray<int32> graphIDs;
 	if (track->UpdateOverlappingTracks())
 	{
@@ -240,7 +240,8 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mNumEndsSearched = 0;
 		return;
 	}
-	// Trains that need a new path search for it from the next frame on, because this frame is already busy.
+	// Prevents further path searches in this frame, because this frame is already busy. Trains that need a new path search for it in the
+	// next frame.
 	mNumEndsSearched = mMaxEndsSearched;
 	mUnreachableEnds.Reset();
 	if (mTrainScheduler)
@@ -395,7 +396,8 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// The last part keeps the graph, and the others get new ones. Some tracks may still be listed in other graphs.
+	// The last part keeps the graph, and each other part gets a new graph. After a save was loaded, tracks may also be listed in further
+	// graphs. The loop below removes them there.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

@@ -180,7 +180,7 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
 	}
-	// The correction is faster for a slow train. At high speed, players would notice it.
+	// The location of a slow train is corrected faster. At high speed, players would notice such a strong correction.
 	constexpr float KilometresPerHourTenth = 0.0036f;
 	const float slowness = FMath::Clamp(1 - FMath::Abs(data.Velocity * KilometresPerHourTenth), 0.f, 1.f);
 	return (slowness + 1) * error * mClientPositionCorrectionFactor;
@@ -213,7 +213,7 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
 		{
-			// The vehicle in front has already moved in this frame, so the gap to it includes the distance of this step.
+			// Subtracts the distance of this step from the gap, because the vehicle in front has already moved in this frame.
 			const float coupling = GetCouplingDistance(vehicle->GetLength(), predecessor->GetLength());
 			const double gap = FVector::Dist(predecessor->GetActorLocation(), vehicle->GetActorLocation()) - coupling;
 			const float lag = float(gap) - distance * direction;

@@ -132,7 +132,7 @@ void AQPRailroadVehicle::OnIsSimulatedChanged()
 {
 	UpdateTickEnabled();
 	SetActorEnableCollision(!IsSimulated());
-	// Far from players the vehicle has no collision, because moving it costs more than everything else.
+	// Far from players, the vehicle has no collision, because collision makes up most of the cost of moving a vehicle.
 	mMesh->SetCollisionProfileName(IsSimulated() ? TEXT("NoCollision")
 								   : mIsDerailed ? TEXT("DerailedRailroadVehicle")
 												 : TEXT("RailroadVehicle"));
@@ -267,7 +267,7 @@ void AQPRailroadVehicle::ShowDerailHologram()
 
 void AQPRailroadVehicle::OnRep_IsDerailed()
 {
-	// Usually nothing is left to do, because the train's call of OnDerail arrives before this property. Only that call has a velocity.
+	// Usually does nothing, because the train has already called OnDerail on this client, with the velocity of the vehicle.
 	if (HasActorBegunPlay() && mIsDerailed != mHasDerailPhysics)
 	{
 		mIsDerailed ? OnDerail(FVector::ZeroVector) : OnRerail();

@@ -122,7 +122,7 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	{
 		const FVector forward = UpdatedComponent->GetForwardVector();
 		mTrackGrade = FMath::Asin(float(FMath::Clamp(forward.Z, -1., 1.)));
-		// The front bogie follows the rails, while the vehicle faces from bogie to bogie. The angle between them gives the curvature.
+		// The front bogie follows the rails. Calculates the curvature from the angle between this bogie and the vehicle.
 		mTrackCurvature = HasTwoBogies() && FMath::Abs(mWheelsetSetups[0].Offset) > Nothing
 							  ? FMath::Acos(float(FMath::Clamp(mWheelsetRotations[0].X, -1., 1.))) /
 									FMath::Abs(mWheelsetSetups[0].Offset) * 3000

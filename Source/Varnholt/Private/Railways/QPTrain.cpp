@@ -186,7 +186,7 @@ void AQPTrain::OnVehiclesChanged()
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
 	if (!IsPlayerDriven())
 	{
-		// Removes the old master, because another locomotive may be at the end of the train now, and only that one can lead it.
+		// Removes the master, because only a locomotive at an end of the train can lead it, and another locomotive may be there now.
 		SetMultipleUnitMaster(nullptr, true);
 	}
 	ChooseMaster();
@@ -209,7 +209,8 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// After a save was loaded, each vehicle registers itself, although the train already has all of them.
+	// The vehicles have not changed. This happens after a save was loaded: each vehicle registers itself, although the train already
+	// contains it.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;
@@ -364,12 +365,12 @@ bool AQPTrain::SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force)
 void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 {
 	AQPLocomotive* master = mMultipleUnitMaster;
-	// The driver may have left, or may be in the other part of a train that was split.
+	// Removes the master if its driver has left, or if it is in the other part of a train that was split.
 	if (mIsDerailed || !mConsistData.Vehicles.Contains(master) || (!mIsSelfDrivingEnabled && !master->GetController()))
 	{
 		master = nullptr;
 	}
-	// A self-driving train gets its master together with its path.
+	// Not for self-driving trains, because they get their master when they find a path.
 	if (!mIsDerailed && !mIsSelfDrivingEnabled)
 	{
 		master = taken ? taken : master;
@@ -387,7 +388,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	}
 	else
 	{
-		// Called even if the master stays the same, because this updates the headlights, which depend on the couplings.
+		// Called even if the master stays the same, because this function also updates the headlights. They depend on the couplings.
 		SetMultipleUnitMaster(master, true);
 	}
 	if (HasActorBegunPlay())

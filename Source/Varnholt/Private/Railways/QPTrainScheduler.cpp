@@ -382,8 +382,8 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	// The list still has the order of the last tick, in which a train comes after the trains that it waits for. So even a long queue is
-	// resolved in one pass.
+	// The list is still sorted from the last tick: each train comes after the trains that it waits for. Therefore, one pass is usually
+	// enough.
 	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
@@ -466,7 +466,7 @@ void AQPTrainScheduler::ApproveReservations()
 		UE_LOG(LogRailroad, Verbose,
 			TEXT("ApproveReservations: Train '%s' has one or more reservation that needs approval, total reservations: %i."),
 			*train->GetTrainName().ToString(), info->Reservations.Num());
-		// Only one train per tick, because the dependencies of the others have to be updated afterwards.
+		// Approves the reservations of only one train per tick, because the dependencies of the other trains have to be updated afterwards.
 		if (ApproveChain(*info, &info->Dependencies))
 		{
 			return;
@@ -491,7 +491,10 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-/** Updates a path segment of a reservation, because split tracks have added segments. Segments behind the train stay the same. */
+/**
+ * Updates the index of a path segment after tracks were split, because this has added segments to the path. Changes nothing if the train
+ * has already passed the signal.
+ */
 static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
 {
 	const TArray<FRailroadPathPoint>& points = atc.Path->PathPoints;
@@ -516,7 +519,7 @@ struct AQPTrainScheduler::FLostReservation
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	TArray<FLostReservation> lost = MendPaths(changedEnds);
-	// Trains that can no longer stop come first.
+	// Trains that can no longer stop before their signal come first.
 	lost.StableSort([](const FLostReservation& a, const FLostReservation& b) { return a.Room < b.Room; });
 	for (const FLostReservation& reservation : lost)
 	{
@@ -531,7 +534,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// LookAhead finds the train's position on the path again, even if the track below the train was split.
+		// LookAhead finds out again where the train is on its path, because the track below the train may have been split.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)
@@ -557,7 +560,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 			{
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
-				// Signals that are too far away for LookAhead come last.
+				// LookAhead finds only signals near the train. Reservations at other signals are restored last.
 				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}

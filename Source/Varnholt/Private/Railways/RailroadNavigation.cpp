@@ -33,7 +33,7 @@ namespace
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** Called once for each connection from which the search continues. */
+		/** The search calls this once for each connection from which it continues, so that Ends collects all of them. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);
@@ -102,7 +102,8 @@ bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 {
 	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
 	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
-	// Also checks the start, because a train that reverses may stand right behind a signal.
+	// Also checks the start. After a train has reversed, the first connection that it reaches may have a signal for the opposite direction
+	// only.
 	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 

@@ -55,12 +55,13 @@ int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
 		{
-			// The train leaves both parts at the same end as the original track.
+			// The track was split into two parts. The train leaves each part at the end (0 or 1) at which it would have left the whole
+			// track.
 			const int32 end = track->GetConnection(1) == connection ? 1 : 0;
 			const AQPBuildableRailroadTrack* const farPart = track->GetPart(end);
 			points.Insert({farPart->GetConnection(end), points[index].Distance}, index + 1);
 			points[index] = {track->GetPart(1 - end)->GetConnection(end), points[index].Distance + farPart->GetLength()};
-			// Checks this index again, because each part may have been split too.
+			// Checks this point again, because the parts of the track may have been split too.
 			--index;
 		}
 	}
@@ -176,8 +177,8 @@ bool FTrainAtcData::AdvanceTargetPoints(
 	{
 		EndPathAtGap(*changedEnds, firstChanged);
 	}
-	// `distance` is measured from the start of the current track. Adds the length of this track, so that the range is covered even if the
-	// train is at the end of the track.
+	// `distance` is measured from the start of the current track. Adds the length of this track, so that all points within `range` are
+	// found wherever the train is on the track.
 	const float farthest = range + current->GetTrack()->GetLength();
 	for (int32 segment = CurrentPathSegment; segment < Path->PathPoints.Num() && distance < farthest; ++segment)
 	{
@@ -186,7 +187,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// The last point of the path is always a stopping place, even if there is no station.
+		// The train always stops at the end of its path, even if there is no station.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)
@@ -223,7 +224,7 @@ bool FTrainAtcData::RefreshTargetPointsDistanceAndAspect(float forwardOffset)
 	return true;
 }
 
-/** Returns the nearest matching point within the range, or null. */
+/** Returns the nearest point that matches the predicate and is closer than `range`. Null if there is none. */
 template <typename Predicate>
 static const FTrainAtcPoint* FindPoint(const TArray<FTrainAtcPoint>& points, float range, const Predicate& predicate)
 {

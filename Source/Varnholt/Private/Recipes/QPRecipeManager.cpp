@@ -108,7 +108,7 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (mAvailableRecipes.IsEmpty())
 	{
-		// The lookups are outdated after ResetAllRecipes.
+		// ResetAllRecipes empties the list of recipes, but not all lookups. They are updated before a new recipe is added.
 		PopulateAvailableLookups();
 	}
 	AddToAvailableRecipes(recipe);

@@ -12,7 +12,7 @@ AQPResourceDeposit::AQPResourceDeposit(const FObjectInitializer& initializer)
 	: Super(initializer.DoNotCreateDefaultSubobject(BoxComponentName))
 {
 	mDepositMeshComponent = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("DepositMesh"));
-	// The resource miner only finds static objects.
+	// The mesh is static, because the resource miner only finds static objects.
 	mDepositMeshComponent->SetCollisionProfileName(TEXT("BlockAll"));
 	mDepositMeshComponent->SetMobility(EComponentMobility::Static);
 	RootComponent = mDepositMeshComponent;
@@ -30,7 +30,8 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Old saves contain empty deposits that are not marked as empty. Marks them, and lets the miner fall that may still stand there.
+	// Old saves contain empty deposits that are not marked as empty. Marks them. If a miner still stands on such a deposit, lets it fall to
+	// the ground.
 	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
 	{
 		constexpr double Reach = 100.;

@@ -12,7 +12,7 @@ void AQPResourceNodeFrackingCore::EndPlay(const EEndPlayReason::Type reason)
 
 void AQPResourceNodeFrackingCore::RegisterSatellite(AQPResourceNodeFrackingSatellite* satellite)
 {
-	// Removes unloaded satellites, because a satellite is a new actor when its part of the world is loaded again.
+	// Removes satellites that no longer exist. When a part of the world is loaded again, its satellites are new actors.
 	mSatellites.RemoveAll([](const TWeakObjectPtr<AQPResourceNodeFrackingSatellite>& known) { return !known.IsValid(); });
 	mSatellites.Add(satellite);
 }

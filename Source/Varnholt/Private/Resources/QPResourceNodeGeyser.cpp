@@ -18,6 +18,6 @@ void AQPResourceNodeGeyser::BeginPlay()
 			generator->ClearExtractableResource();
 		}
 	}
-	// One of the generators may have begun play before, and occupied the geyser.
+	// Frees the geyser, because one of the generators may already have begun play and occupied it.
 	SetIsOccupied(false);
 }

@@ -30,8 +30,8 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 			return row;
 		}
 	}
-	// `reached` can stay below `roll`: because of rounding errors, or because a first row with a radioactive resource was skipped. Returns
-	// the last row in this case.
+	// `reached` can stay below `roll`: because of rounding errors, or because the first row was skipped and its chance was not added.
+	// Returns the last row in this case.
 	checkf(table.Num() > 0, TEXT("Should never get here, means that we rolled a item outside drop table. Contact JOVR asap"));
 	return table[out_index = table.Num() - 1];
 }

@@ -67,7 +67,7 @@ void FArchiveLoadCompressedProxy64::Serialize(void* data, int64 length)
 	uint8* out = static_cast<uint8*>(data);
 	if (length == 0)
 	{
-		// An empty block has no buffer, so its pointer can be null.
+		// There is nothing to copy. The pointer may be null in this case.
 		return;
 	}
 	if (mIsReadingBlock)

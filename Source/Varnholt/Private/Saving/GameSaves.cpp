@@ -21,8 +21,8 @@ FGameSaves::FGameSaves(const TArray<FString>& folders, const FString& sessionNam
 
 TArray<FSaveHeader> FGameSaves::GetNewest() const
 {
-	// A power failure damages the newest save at most. If more saves cannot be read, a person has to check them before the game continues
-	// from a much older one.
+	// Tries only the newest saves. A power failure damages one save at most. If more are damaged, a person should decide whether the game
+	// continues from a much older save.
 	constexpr int32 numTries = 3;
 	TArray<FSaveHeader> newest;
 	for (const FSaveHeader& save : mSaves)

@@ -36,7 +36,7 @@ public:
 	};
 	/**
 	 * Returns the first file that does not exist, or else the oldest one that is not write-protected.
-	 * @param past   saves that the world comes from, and those that were made from it
+	 * @param past   IDs of the saves from which this world was loaded, and of the saves that were made from it
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 

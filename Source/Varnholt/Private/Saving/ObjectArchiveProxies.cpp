@@ -73,7 +73,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
-/** Returns true if worker threads can be used. The console variable also applies to saving. */
+/** Returns true if worker threads can be used. The same console variable enables them for saving. */
 static bool IsWorkShared()
 {
 	static IConsoleVariable* const variable =
@@ -178,7 +178,7 @@ namespace
 
 TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
 {
-	// In a save, the actors come first, and most of their components are created with them. Worker threads search for these components.
+	// Most components of a save exist already, because they were created together with their actors. Worker threads search for them.
 	constexpr int32 leastForThread = 64;
 	const int32 count = int32(SerializeCount(0, false, sizeof(int32), sizeof(UObject*)));
 	const bool isShared = IsWorkShared();
@@ -312,7 +312,7 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 	parameters.OverrideLevel = static_cast<ULevel*>(outer);
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	parameters.TransformScaleMethod = ESpawnActorScaleMethod::OverrideRootScale;
-	// If the world has already begun play, the actor begins play after its data was read and it was notified.
+	// If the world has already begun play, the actor must not begin play yet. It does so after its data was read.
 	parameters.bDeferBeginPlay = mWorld->HasBegunPlay();
 	AActor* const actor = mWorld->SpawnActor(type, &transform, parameters);
 	if (actor && !actor->GetRootComponent())
@@ -406,7 +406,10 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 	UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy transplanted(applied) to %s"), *object->GetFullName());
 }
 
-/** Returns true for buildings that have not begun play, and for their components. Reading them does not affect other objects. */
+/**
+ * Returns true for buildings that have not begun play, and for their components. Worker threads can read them, because no other object is
+ * affected.
+ */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {
 	const UActorComponent* const component = Cast<UActorComponent>(object);

@@ -19,7 +19,7 @@ bool GSuppressSaveReferenceErrors = false;
 bool FObjectReferenceDisc::ForceUseRedirects = false;
 bool FObjectReferenceDisc::IsModdingModuleLoaded = false;
 
-/** Redirects by old path. */
+/** Paths of objects that were created under a new name, by their old path in the save or blueprint. */
 static TMap<FString, FString>& GetRedirects()
 {
 	static TMap<FString, FString> redirects;
@@ -327,7 +327,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	{
 		return true;
 	}
-	// Actors are saved without an outer path.
+	// The path of the outer is empty for actors.
 	const bool hasOuter = !outerPathName.IsEmpty();
 	if (!ForceUseRedirects && hasOuter)
 	{

@@ -116,7 +116,7 @@ namespace
 	struct FFileAside
 	{
 		FString Path;
-		/** Path without the time in the file name. That time is when the file was set aside. */
+		/** Path without the date and time that were added to the file name when the file was set aside. */
 		FString Original;
 		FDateTime Time;
 		/** How long the file was in use before it was set aside. */
@@ -147,7 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that were set aside. Those that can be deleted first are at the beginning. */
+/** Returns the files that were set aside. The files at the beginning are the first to be deleted. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -158,7 +158,7 @@ static TArray<FFileAside> FindSetAside()
 		files.Add(ReadNameAside(path));
 	}
 	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.Time > b.Time; });
-	// The last files of each name are kept, because a wrong clock makes all files look old.
+	// Marks the newest files of each name, which are never deleted. If the clock was wrong for a while, all files could look old.
 	constexpr int32 numLast = 3;
 	TMap<FString, int32> counts;
 	for (FFileAside& file : files)
@@ -171,7 +171,7 @@ static TArray<FFileAside> FindSetAside()
 
 static int64 GetCostOfDrawing(const FString& path)
 {
-	// Minimum size that counts for each file. Without this minimum, the folder could contain so many small files that it becomes slow.
+	// Each file counts as at least 16 KB. Otherwise the size limit would allow so many small files that the folder becomes slow.
 	constexpr int64 fewestBytes = 16 << 10;
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
@@ -256,8 +256,8 @@ void FQPSavePlatform::CleanUpSetAside()
 }
 
 /**
- * Deletes set-aside files if the disk is full, because the current game is more important than files that were set aside days ago. Deletes
- * nothing if that would not free enough space, and no files of the last two days.
+ * Deletes old set-aside files if the disk has no room for `numBytes` more bytes, because the current game is more important. Keeps files
+ * from the last two days. If the other files would not free enough space, deletes none.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
@@ -463,8 +463,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// The session name is in the file, which cannot be opened, so the file name has to be used. Most file names begin with the session
-	// name. Other names, which players have chosen, are considered only if the game has no other saves.
+	// The session name is stored in the file, which cannot be opened, so only the file name can be compared. Most file names begin with the
+	// session name. Saves with other names are considered only if the game has no other saves.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

@@ -221,7 +221,7 @@ namespace
 	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** Files to choose from when the save is written. */
+		/** Possible files for this save. One of them is chosen when the save is written. */
 		TArray<FString> FileNames;
 		/** Folders that are searched for other saves of the same game. */
 		TArray<FString> Folders;
@@ -437,7 +437,7 @@ void UQPSaveSession::RemoveOldLocks()
 	IFileManager::Get().FindFiles(names, *(FPlatformProcess::UserSettingsDir() / GetLockFolder()), TEXT(".lock"));
 	for (const FString& name : names)
 	{
-		// The destructor removes the file if no program has locked it.
+		// Creates a lock object and destroys it immediately. The destructor removes the file if no program has locked it.
 		UE::FPlatformSystemWideMutex(GetLockFolder() / name);
 	}
 }
@@ -485,7 +485,8 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Creates a new object, because saves that are still being written keep the old one, and with it the lock of the old game.
+			// Creates a new object, because saves that are still being written use the old one. It keeps the old game locked until they are
+			// finished.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -525,8 +526,8 @@ static bool ReadBody(
 		decompressor << numBytes;
 		return readWorld(decompressor);
 	}
-	// Decompresses all data first, because the oldest saves are read directly into the world. If a part was missing, the world would be
-	// incomplete.
+	// Decompresses all data before reading, because the oldest saves are read directly into the world. If the data is damaged, the world
+	// stays unchanged.
 	TArray<uint8> world;
 	decompressor << world;
 	FMemoryReader reader(world, true);

@@ -247,7 +247,8 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		UObject* const object = objects[index];
 		if (!IsValid(object))
 		{
-			// Only null is an error. Other objects were destroyed together with their owner, for example the character of a dead player.
+			// Logs only null pointers. All other invalid objects were destroyed intentionally, together with their owners, for example the
+			// character of a dead player.
 			UE_CLOG(!object, LogSave, Warning, TEXT("Failed to load item %i"), index);
 			continue;
 		}

@@ -179,9 +179,9 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 // processor's cache. Allocating memory for all uncompressed bytes would take longer
 
 /**
- * Returns what the function writes, as a byte array or as a compressed piece.
+ * Returns the data that the function writes, as a byte array or as a compressed piece.
  *
- * Uses a static buffer of the thread, so the function must not call WritePiece() itself.
+ * Uses a thread-local buffer. The function must therefore not call WritePiece() itself.
  */
 template <typename PieceType, typename WriteType>
 static PieceType WritePiece(WriteType&& write)
@@ -214,7 +214,10 @@ static PieceType WritePiece(WriteType&& write)
 	return piece;
 }
 
-/** Writes the two blobs of a record, except for the destroyed actors at the end of the first. */
+/**
+ * Writes the table of contents and the data of a record. The list of destroyed actors, which also belongs to the table of contents, has to
+ * be added by the caller.
+ */
 template <typename PieceType>
 static void WriteObjects(
 	const TArray<ULevel*>& levels, const TArray<UObject*>& rootSet, TArray<PieceType>& out_toc, TArray<PieceType>& out_data);

@@ -31,7 +31,8 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 }
 
 /**
- * Returns the options with which the saved game was started. Leaves out options that must never be saved, because players exchange saves.
+ * Returns the options with which the saved game was started. Leaves out options that a save must not set, because the save may come from
+ * another player.
  */
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
@@ -102,7 +103,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 	}
 	if (sequence)
 	{
-		// The server interface has created its own sequence.
+		// Nothing to do, because the server interface has created the sequence.
 	}
 	else if (IsValid(player))
 	{

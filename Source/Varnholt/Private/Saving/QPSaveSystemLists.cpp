@@ -27,7 +27,8 @@ void UQPSaveSystem::NativeEnumerateSaveGamesAsync()
 
 void UQPSaveSystem::NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete)
 {
-	// Each list has its own listener, because a list that was requested earlier may not contain the newest saves.
+	// Each search has its own delegate, so that `onComplete` does not receive the result of an earlier search, which may lack the newest
+	// saves.
 	const TSharedRef<FOnEnumerateSaveGamesComplete> listing = MakeShared<FOnEnumerateSaveGamesComplete>();
 	mListings.Add(listing);
 	listing->AddWeakLambda(this,
@@ -162,7 +163,7 @@ ESaveExists UQPSaveSystem::GetCachedSaveExistsInSessions(
 
 ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 {
-	/** First build with a stable save format. For this and later builds, saves of older builds are volatile. */
+	/** First build with a stable save format. In this build and later ones, saves from earlier builds have the state SS_Volatile. */
 	constexpr int32 firstStableBuild = 111022;
 	const int32 build = int32(FEngineVersion::Current().GetChangelist());
 	if (save.SaveVersion < FSaveHeader::OldestUsableSave)

@@ -25,7 +25,7 @@ static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const
 	return settings.WPActorCellMapping.Find(component == INDEX_NONE ? subPath : subPath.Left(component));
 }
 
-/** Returns the world settings, after they have collected the cells of the world. */
+/** Returns the world settings after updating their list of streaming cells. Null if the world has no settings. */
 static AQPWorldSettings* FindSettings(UWorld& world)
 {
 	AQPWorldSettings* const settings = AQPWorldSettings::Get(&world);
@@ -223,7 +223,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 {
 	if (!mWorldSettings)
 	{
-		// Nothing to do, because PerformSaveDataMigration() rejects saves without world settings.
+		// Cannot happen, because PerformSaveDataMigration() returns earlier if there are no world settings.
 		return;
 	}
 	for (FUnpackedSaveData::FObject& object : data.Objects)
@@ -251,7 +251,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 		}
 		header.Reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(header.Reference, *mWorldSettings);
 		const FWPCellIdentifier* const cell = FindCell(*mWorldSettings, header.Reference);
-		// A placed actor without a cell is no longer part of the map.
+		// Leaves out placed actors that are in no cell now, because they were removed from the map.
 		if (cell || !actorHeader || !actorHeader->WasPlacedInLevel)
 		{
 			mMigratedData.FindOrAdd(cell ? cell->CellName : FName()).Objects.Add(MoveTemp(object));
@@ -289,7 +289,7 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 		}
 	}
 
-	// Objects that no longer belong to a cell are added to those that are always loaded.
+	// Objects that are in no streaming cell now are added to the objects that are always loaded.
 	FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
 	FUnpackedSaveData cellless;
 	const bool hasCellless = mMigratedData.RemoveAndCopyValue(FName(), cellless);

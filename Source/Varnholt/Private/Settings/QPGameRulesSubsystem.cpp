@@ -370,7 +370,7 @@ void AQPGameRulesSubsystem::OnSwitchChosen(const FSwitch& rule, bool isOn)
 	}
 	else
 	{
-		// This rule cannot be switched off, because everything stays unlocked. The option has to show again that the rule is on.
+		// The rule cannot be switched off, because unlocked content stays unlocked. Makes the option show again that the rule is on.
 		PushGameRulesToAdvancedGameSettings();
 	}
 }

@@ -172,7 +172,7 @@ void UQPGameUserSettings::InitSavedValues()
 	const auto restore = [this](const FString& id, const FVariant& value)
 	{
 		UQPUserSettingApplyType* const setting = FindUserSetting(id);
-		// Players can edit the file, so the value may be invalid.
+		// Players can edit the settings file, so the value may be invalid.
 		if (setting && (setting->GetAppliedValue().IsEmpty() || setting->GetAppliedValue().GetType() == value.GetType()))
 		{
 			const FVariant allowed = setting->GetUserSetting()->Limit(value);
@@ -228,7 +228,7 @@ void UQPGameUserSettings::SetupBindings()
 void UQPGameUserSettings::SaveSettings()
 {
 	TakeValuesToSave();
-	// Some values are stored in the configuration of other classes, which read it when the game starts.
+	// Also writes the engine configuration, which contains the options that other classes read when the game starts.
 	GConfig->Flush(false, GEngineIni);
 	Super::SaveSettings();
 }
@@ -289,8 +289,7 @@ void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& valu
 
 void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	// In the state EGUSS_Reset, reverting a preset does not change the options that belong to the preset. Each of them is reverted on its
-	// own here.
+	// Reverts each option separately. In the state EGUSS_Reset, a preset does not change the options that depend on it.
 	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
 	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }

@@ -77,7 +77,7 @@ void UQPGameUserSettings::OnArachnophobiaModeUpdated(FString cvar)
 	SetSoundParameter(TEXT("RTPC_ArachnophobiaMode"), isOn ? 1.f : 0.f);
 }
 
-// Network. A quality preset is written into the configuration of the classes that limit the bandwidth.
+// Network quality. The chosen quality preset sets the bandwidth limits in the configuration of several classes.
 
 namespace
 {

@@ -54,7 +54,7 @@ static TAutoConsoleVariable<int32> CloudQuality(TEXT("sg.CloudQuality"), 3,
 		 "command)\n 0:low, 1:med, 2:Reasonble, 3:High, 4:Ultra, default: 3"),
 	ECVF_ScalabilityGroup);
 
-// Presets
+// Quality presets
 
 FString UQPGameUserSettings::ValidateScalabilityValue(const FString& cvar, const FString& value)
 {
@@ -279,8 +279,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		}
 		else
 		{
-			// ForceSetOptionValue has already called this function again with the supported method. Marking the option saves this method
-			// like a choice of the player.
+			// ForceSetOptionValue has already switched to the supported method. Marks the option, so that this method is saved like a
+			// choice of the player.
 			FindUserSetting(id)->MarkDirty();
 		}
 		return;
@@ -294,8 +294,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// The delayed part has to run in the same state as this call. If the player has changed the screen percentage together with the
-	// method, the state is EGUSS_Init, in which the chosen percentage overrides that of the preset.
+	// The rest of the change runs in the next tick, and has to use the same state as this call. If the player has also changed the screen
+	// percentage, the state has to be EGUSS_Init. Otherwise, the upscaling preset would replace the chosen percentage.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
@@ -487,11 +487,11 @@ bool UQPGameUserSettings::GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) cons
 	return false;
 }
 
-// Window
+// Window and video mode
 
 void UQPGameUserSettings::ApplyNonResolutionSettings()
 {
-	// The options have set the console variables. Their values replace the quality levels that were stored before.
+	// Reads the quality levels from the console variables, which the options have already set. The stored levels may be outdated.
 	ScalabilityQuality = Scalability::GetQualityLevels();
 	Super::ApplyNonResolutionSettings();
 }
@@ -572,7 +572,7 @@ float UQPGameUserSettings::GetEffectiveFrameRateLimit()
 	return float(GetInt(TEXT("t.MaxFPS"), int32(FrameRateLimit)));
 }
 
-// Look of the world
+// Graphics of the world
 
 void UQPGameUserSettings::OnCloudQualityUpdated(FString cvar)
 {

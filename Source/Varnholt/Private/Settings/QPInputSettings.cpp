@@ -30,7 +30,7 @@ UInputAction* UQPInputSettings::GetInputActionForTag(FGameplayTag Tag) const
 	{
 		return nullptr;
 	}
-	// The const_cast is safe, because only the loaded asset is cached.
+	// The const_cast is only used to cache the loaded asset.
 	FInputActionTagBinding& binding = const_cast<UQPInputSettings*>(this)->mInputActionTagBindings[index];
 	if (!IsValid(binding.CachedInputAction))
 	{
@@ -69,7 +69,7 @@ bool UQPInputSettings::GetTagTextureBinding(FGameplayTag Key, FQPTagTextureBindi
 	return binding != nullptr;
 }
 
-// Updating the table
+// Updating the table of input actions
 
 static bool IsInputAction(const FAssetData& asset)
 {

@@ -63,7 +63,7 @@ bool UQPOptionsValueController::IsPendingRestart_Implementation() const
 	return mOptionInterface && mOptionInterface->HasAnyPendingRestartOptionValue(GetSettingIndentifier());
 }
 
-// Lists
+// Options with a list of possible values
 
 static const UQPUserSetting_IntSelector* GetList(const UQPUserSetting* userSetting)
 {

@@ -165,7 +165,7 @@ FOptionRowData UQPUserSetting::ToOptionRowData() const
 	return row;
 }
 
-// Visibility
+// Visibility of options in menus
 
 ESettingVisiblityDisqualifier UQPUserSetting::GetVisibilityDisqualifiers(const UWorld* world)
 {

@@ -114,7 +114,8 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// The shown value may take effect only after a restart. Choosing the applied value again cancels this pending change.
+		// Compares the value with the shown one, which can differ from the applied one until the next restart. Choosing the applied value
+		// again cancels such a pending change.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -135,7 +136,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// If the player chooses the value that is already applied, this also counts as a choice, and presets no longer change it.
+	// Marks the option as chosen by the player, even if its value stays the same. Presets no longer change such an option.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
@@ -189,7 +190,8 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// If the value could not be reset (USED_NonReversible), it still has to be saved.
+	// After a successful reset, the value need not be saved any more. An option with USED_NonReversible keeps its value, which still has to
+	// be saved.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }
@@ -433,7 +435,8 @@ bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
 	const bool wasPending = !PendingValue.IsEmpty();
 	if (wasPending)
 	{
-		// The subscribers have already been called with this value.
+		// The subscribers have already been called with this value, in SetValue(). Storing it here keeps Super::OnApply() from calling them
+		// again.
 		AppliedValue = PendingValue;
 	}
 	const bool changes = Super::OnApply(markDirty);

@@ -27,7 +27,7 @@ static FName GetCollisionName(int32 index)
 	return FName(*FString::Printf(TEXT("SplineCollision_%i"), index));
 }
 
-/** Places the shape at a world transform, independent of the holder's scale. The offset is added in the holder's space. */
+/** Places the shape at a world transform, but with a relative scale of 1. The offset is in the space of the parent component. */
 static void PlaceCollisionShape(USceneComponent* shape, const FTransform& world, const FVector& offset)
 {
 	FTransform relative = world.GetRelativeTransform(shape->GetAttachParent()->GetComponentTransform());

@@ -20,8 +20,8 @@ struct FSplineBends
 
 	static void ChooseSides(const FEnd& start, const FEnd& end, bool& out_startRight, bool& out_endRight);
 	/**
-	 * Calculates how far the two bends turn, in degrees. The centers of their circles are at the given distance and direction from each
-	 * other.
+	 * Calculates how far each of the two bends turns, in degrees. Each bend follows a circle. `towardsEnd` is the direction from the center
+	 * of the first circle to the center of the second one, and `distance` is the distance between them.
 	 */
 	static void CalcAngles(const FVector& towardsEnd, float distance, const FVector& startDirection, float startRadius,
 		bool startRight, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle, float& out_endAngle);

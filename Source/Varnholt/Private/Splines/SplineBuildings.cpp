@@ -29,7 +29,8 @@ void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& poin
 		point = {
 			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
 	}
-	// The root component is registered already, and static components can only be moved while they are not.
+	// Static components can only be moved while they are not registered. The root component is already registered, so it has to be
+	// unregistered first.
 	USceneComponent* const root = building.GetRootComponent();
 	root->UnregisterComponent();
 	root->SetWorldRotation(FQuat::Identity);
@@ -139,7 +140,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	out_first = TArray<FSplinePointData>(points.GetData(), begin + 1);
 	out_second = TArray<FSplinePointData>(points.GetData() + begin + 1, points.Num() - begin - 1);
 
-	// Both parts of the segment get their share of all four tangents, so that the shape stays the same.
+	// Divides the tangents of the segment between its two parts, so that the shape stays the same.
 	FSplinePointData cut;
 	cut.Location = spline->GetLocationAtDistanceAlongSpline(distance, Local);
 	const FVector tangent = spline->GetTangentAtDistanceAlongSpline(distance, Local);
@@ -149,7 +150,7 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	{ return FMath::Abs(spline->GetDistanceAlongSplineAtSplinePoint(index) - distance) <= Near; };
 	if (begin > 0 && isNear(begin))
 	{
-		// The existing point is replaced, because two points so close to each other would make a kink.
+		// `cut` replaces the existing point, because two points so close to each other would make a kink.
 		cut.ArriveTangent = points[begin].ArriveTangent;
 		cut.LeaveTangent = points[begin].LeaveTangent;
 		out_first.Pop();

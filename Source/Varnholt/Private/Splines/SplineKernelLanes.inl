@@ -17,7 +17,7 @@ struct FVectorLanes
 	FLanes X, Y, Z;
 };
 
-/** Transposes 4x4 blocks, between one vector for each component and four adjacent floats for each lane. */
+/** Transposes each block of 4x4 floats: its rows become its columns. */
 static inline void Transpose(FLanes rows[4])
 {
 	const FLanes lowA = SHUFFLE(rows[0], rows[1], 0, 4, 1, 5);
@@ -116,7 +116,7 @@ static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int
 	const FVectorLanes x = Normalize({SLOPE(X), SLOPE(Y), SLOPE(Z)});
 #undef BLEND
 #undef SLOPE
-	// Cross product of the up vector and X. The multiplications by zero keep NaN and infinity in all components of Y.
+	// Cross product of the up vector and X. The terms with 0 are needed, so that NaN or infinity in X reaches all components of Y.
 	const FVectorLanes y = Normalize({0.f * x.Z - x.Y, x.X - 0.f * x.Z, 0.f * x.Y - 0.f * x.X});
 	StoreRow(frames, 0, x, 0.f);
 	StoreRow(frames, 1, y, 0.f);

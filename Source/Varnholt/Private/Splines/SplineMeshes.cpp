@@ -90,7 +90,10 @@ void UQPSplineMeshGenerationLibrary::BuildSplineMeshesInstanced(
 	splineInstances->SetMobility(EComponentMobility::Static);
 }
 
-/** Returns the distance at which one instance has to end: the end of a straight part, or one step on a bend. */
+/**
+ * Returns the distance along the spline at which the instance that begins at `start` has to end. Instances are long where the spline is
+ * straight, and one step long on bends.
+ */
 static float FindEndOfRun(const USplineComponent* spline, float start, float length, float step)
 {
 	constexpr double Straightness = 0.05;

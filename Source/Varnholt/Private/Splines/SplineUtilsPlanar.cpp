@@ -122,7 +122,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const FSplinePointData& start = FSplineBends::GetLastPoint(builder);
 	const FVector ahead = start.LeaveTangent.GetSafeNormal();
 	const FVector right = FSplineBends::GetRight(ahead);
-	// Both ends need space for their bends.
+	// Leaves space for a bend at each end.
 	const FVector from = start.Location + ahead * firstRadius;
 	const FVector to = endPosition + endDirection * secondRadius;
 	const FVector along = ahead * (ahead | (to - from));
@@ -134,7 +134,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const float margin = firstRadius + 1;
 	const bool isFarAhead = FMath::Abs(endAhead) > margin;
 
-	// The corner is either beside the start or in front of it.
+	// The right-angled corner of the route has two possible places: beside the start, and in front of the start.
 	FVector beside = acrossDirection * secondRadius;
 	if (isFarAhead)
 	{

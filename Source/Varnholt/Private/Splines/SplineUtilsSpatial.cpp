@@ -36,14 +36,14 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// The curve ends with a zero tangent, but the leave tangent keeps its direction.
+	// Sets only the arrive tangent to zero. The leave tangent still stores the direction in which the curve ends.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
 
 namespace
 {
-	/** Bend that starts at one end of the route and turns to one side, in the plane of direction and side. Angles in radians */
+	/** One of the two bends of a route. It lies in the plane of Direction and Side. Angles are in radians. */
 	struct FTiltedBend
 	{
 		FTiltedBend(const FVector& place, const FVector& direction, float radius)
@@ -51,7 +51,10 @@ namespace
 		{
 		}
 
-		/** Puts the bend into the plane that contains the target. The side points along the reference vector, not against it. */
+		/**
+		 * Turns the plane of the bend so that it contains the target. Of the two possible directions for Side, chooses the one that is
+		 * closer to `reference`.
+		 */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
 			constexpr float LeastOffset = 0.01f;
@@ -85,7 +88,7 @@ namespace
 			FMath::SinCos(&sine, &cosine, angle);
 			return (Direction * cosine + Side * sine).GetSafeNormal();
 		}
-		/** Returns the angle after which the bend faces the direction. */
+		/** Returns the angle that the bend turns until it faces the direction. */
 		float GetAngleTo(const FVector& direction) const { return float(FMath::Atan2(direction | Side, direction | Direction)); }
 		float GetTangentLength(float angle) const { return FMath::Abs(FSplineUtils::CalcArcTangentMagnitude(angle, Radius)); }
 		void SetAngle(float angle)
@@ -106,14 +109,14 @@ namespace
 	constexpr float WholeTurn = 6.2831855f;
 
 	/**
-	 * A bend at each end, and a straight part between them.
+	 * Two bends, one at each end of the route, and a straight part between them.
 	 *
 	 * The angles of the two bends depend on each other, so they are approximated in several steps.
 	 */
 	class FBendsAndStraight
 	{
 	public:
-		/** If the last end has no direction, the straight part leads directly to it. */
+		/** If `last` has no direction, there is no second bend, and the straight part leads directly to the end. */
 		FBendsAndStraight(const FTiltedBend& first, const FTiltedBend& last)
 			: First(first), Last(last), HasLastBend(!last.Direction.IsZero())
 		{
@@ -147,7 +150,7 @@ namespace
 		}
 
 		FTiltedBend First;
-		/** Bend at the end of the route, calculated backwards */
+		/** Bend at the end of the route. It is calculated backwards, from the end of the route. */
 		FTiltedBend Last;
 		const bool HasLastBend;
 
@@ -172,7 +175,10 @@ namespace
 			}
 		}
 
-		/** Corrects each angle with the guess for the other bend. The last bend may turn to its other side if that is closer. */
+		/**
+		 * Improves the angles, so that each bend leads more exactly to the end of the other bend. The last bend may turn to its other side
+		 * if this is the shorter way.
+		 */
 		void TurnToEachOther()
 		{
 			FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();
@@ -220,7 +226,10 @@ namespace
 	};
 }
 
-/** Adds a single turn where there is no space for two bends. Returns false if the start has no direction. */
+/**
+ * Adds a single turn. Used if the two ends of the route are too close to each other for two bends. Returns false if the start has no
+ * direction.
+ */
 static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
 {
 	constexpr float SharpestSingleBend = 3.2986722f; // 189 degrees

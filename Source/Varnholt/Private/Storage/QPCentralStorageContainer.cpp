@@ -70,7 +70,7 @@ void AQPCentralStorageContainer::Factory_Tick(float dt)
 
 void AQPCentralStorageContainer::TryUploadItem()
 {
-	// Several ticks may have requested the same upload.
+	// Checks the timer again, because several ticks may have requested the same upload.
 	if (mUploadTimer >= mTimeToUpload)
 	{
 		mCentralStorageSubsystem->UploadNextItem(mUploadTimer, mTimeToUpload, *GetStorageInventory());

@@ -21,7 +21,7 @@ void AQPCrate::PostActorCreated()
 	check(mInventory);
 	mInventory->OnItemRemovedDelegate.AddDynamic(this, &AQPCrate::OnInventoryItemRemoved);
 	mInventory->mItemFilter.BindUObject(this, &AQPCrate::FilterInventoryClasses);
-	// The component is created on the server and on each client, with the same name.
+	// The server and each client create this component with the same name, so that replication can identify it by its name.
 	mInventory->SetNetAddressable();
 	mInventory->SetIsReplicated(true);
 }

@@ -380,7 +380,7 @@ void AQPBuildableDockingStation::Factory_LoadFuel(AQPWheeledVehicle* vehicle, fl
 	mFuelClass = stack.Item.GetItemClass();
 	const int32 share = FMath::CeilToInt(float(UQPItemDescriptor::GetStackSize(mFuelClass)) * fraction);
 	stack.NumItems = FMath::Min(stack.NumItems, share);
-	// Allows a partial add, so that the tank becomes completely full.
+	// `true` allows AddStack to add only a part of the stack, so that the tank becomes completely full.
 	if (const int32 added = tank->AddStack(stack, true); added > 0)
 	{
 		mFuelInventory->RemoveFromIndex(slot, added);

@@ -32,7 +32,7 @@ void AQPDockingStationInfo::Init(AQPBuildableDockingStation* station)
 
 void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// For a station built from a blueprint, older versions saved a second info. That info is destroyed here.
+	// Older versions saved two infos for a station that was built from a blueprint. Keeps only the one that the station uses.
 	if (IsValid(mStation.Get()) && (!mStation->GetInfo() || mStation->GetInfo() == this))
 	{
 		Init(mStation);

@@ -54,7 +54,8 @@ void AQPDrivingTargetList::GetMapData(float widgetSize, int32 sampleCount, FDriv
 		}
 	}
 
-	// Places two arrows that are half a lap apart, as far as possible from each other and from the stations.
+	// Chooses two points for arrows. They are half a lap apart on the route, and their positions are far from each other and from the
+	// stations.
 	double bestRoom = 0;
 	int32 best = INDEX_NONE;
 	const auto getOther = [&targets](int32 index) { return targets[(index + targets.Num() / 2) % targets.Num()]; };

@@ -50,7 +50,7 @@ void AQPDrivingTargetList::CreatePath()
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = mFirst; target; target = target->GetNext())
 	{
-		// On clients, the point may have been replicated after the route began play.
+		// On clients, a point that was replicated after its route does not know the route yet.
 		target->SetOwningList(this);
 		targets.Add(target);
 	}

@@ -14,7 +14,8 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// Number of points that are searched for another point in the docking area. A truck may leave the area for a moment while it turns.
+	// Number of following points that are checked for another point in the docking area. A truck may leave this area for a moment while it
+	// turns.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

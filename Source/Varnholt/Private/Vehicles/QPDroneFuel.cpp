@@ -98,7 +98,7 @@ bool AQPDroneVehicle::PrepareTripFromDockedStation(AQPBuildableDroneStation* des
 		numLegs += leg > 0.f ? FMath::FloorToInt(FMath::Min(tank.EnergyLevel / leg, 2.f)) : 2;
 	}
 	const int32 neededLegs = mDockedStation == mHomeStation ? 2 : 1;
-	// hasWay is called before fuel is consumed, because there may be no path to the destination.
+	// Must be checked before SelectAndConsumeFastestFuel, because that function would consume fuel even without a path to the destination.
 	const auto hasWay = [&]
 	{ return !GeneratePathToDestination(GetActorLocation(), destination->GetDroneDockingStartLocation(), GetWorld()).IsEmpty(); };
 	if (numLegs < neededLegs || !hasWay() || !SelectAndConsumeFastestFuel(leg))

@@ -92,7 +92,7 @@ void UQPDroneMovementComponent::FollowPath(
 {
 	if (HasAuthority())
 	{
-		// If this path is the one from a loaded save, the drone continues with the saved point.
+		// After loading, the drone receives its saved path again. It then continues with the saved point of this path.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;
@@ -248,7 +248,8 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// While braking, the remaining distance always takes at least a second, so the drone slows down as it gets closer.
+			// While braking, the drone is only fast enough to cover the remaining distance in one second or more. Therefore, it slows down
+			// as it gets closer.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

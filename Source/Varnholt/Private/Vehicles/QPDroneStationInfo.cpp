@@ -40,7 +40,7 @@ void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
 
 void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// For a station built from a blueprint, older versions saved a second info. That info is destroyed here.
+	// Older versions saved two infos for a station that was built from a blueprint. Destroys the one that the station does not use.
 	if (!IsValid(mStation.Get()) || (mStation->GetInfo() && mStation->GetInfo() != this))
 	{
 		Destroy();
@@ -133,7 +133,8 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a paired station, the drone needs no fuel. If the drone is away and cannot fly home, it sets EDS_NOT_ENOUGH_FUEL again.
+		// Without a paired station, the drone needs no fuel. If the drone is still away and has too little fuel to fly home, it sets
+		// EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

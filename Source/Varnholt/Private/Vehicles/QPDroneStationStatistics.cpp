@@ -217,7 +217,7 @@ float AQPDroneStationInfo::GetEstimatedTotalTransportRate() const
 }
 
 /**
- * Sums the latest rates of the station's own drone and of the drones of connected stations. A drone without a latest rate counts with its
+ * Adds up the latest rates of the station's own drone and of the drones of connected stations. If a drone has no latest rate yet, uses its
  * estimated rate.
  */
 float AQPDroneStationInfo::GetLatestEstimatedTotal(

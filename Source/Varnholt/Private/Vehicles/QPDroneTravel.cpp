@@ -34,7 +34,7 @@ namespace
 		return cell.Location + FVector(0, 0, cell.GetElevation());
 	}
 
-	/** High cells are expensive, so that drones fly around them. */
+	/** Costs for the path search of drones. Cells with high obstacles cost more, so that drones fly around them. */
 	struct FDroneFlight
 	{
 		float GetHeuristicScale() const { return 1.f; }
@@ -132,10 +132,10 @@ void AQPDroneVehicle::StartJourney(TArray<FVector> path)
 	ClearAllActions();
 	if (IsValid(mDockedStation.Get()))
 	{
-		// OnUndocked adds the takeoff before the actions below.
+		// Undock() calls OnUndocked(), which adds the takeoff as the first action.
 		mDockedStation->Undock(false);
 	}
-	// Removes the last point, which is above the destination, because the actions that the caller adds next lead to the destination.
+	// The last point is above the destination. It is not needed, because the caller adds further actions that lead to the destination.
 	path.Pop();
 	AddAction(FDroneAction_MoveToLocation(path[0], EDroneFlyingMode::DFM_Flying));
 	path.RemoveAt(0);

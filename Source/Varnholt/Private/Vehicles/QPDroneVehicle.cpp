@@ -186,7 +186,7 @@ void AQPDroneVehicle::TickActions(float deltaSeconds)
 
 void AQPDroneVehicle::FinishAction()
 {
-	// Removed before End() is called, because End() may change the actions.
+	// Removes the action before End() is called, because End() may change the list of actions.
 	FQPDynamicStruct finished = MoveTemp(mActions[0]);
 	mActions.RemoveAt(0);
 	mHasBegunAction = false;
@@ -371,7 +371,7 @@ void AQPDroneVehicle::UpdatePlace()
 	{
 		return;
 	}
-	// Near players, landing and takeoff are animated from the point above the pad.
+	// Near players, landing and takeoff are shown as an animation. The animation expects the actor at the point above the pad.
 	const bool isAnimated = GetIsSignificant() || (HasAuthority() && !IsSimulated());
 	SetActorLocation(isAnimated ? mDockedStation->GetDroneDockingStartLocation() : mDockedStation->GetDroneDockingLocation());
 }

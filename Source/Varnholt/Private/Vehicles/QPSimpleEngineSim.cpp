@@ -36,7 +36,7 @@ void FQPSimpleEngineSim::Simulate(float deltaTime)
 	CurrentRPM = OmegaToRPM(Omega);
 	RateOfChange = (Omega - before) / deltaTime;
 
-	// The corrections for idling and for the rev limiter take effect in the next step.
+	// These corrections change the engine speed only in the next step, because CurrentRPM is already calculated.
 	constexpr float LimiterMargin = 10.f;
 	if (CurrentRPM <= Setup().EngineIdleRPM)
 	{

@@ -174,7 +174,7 @@ bool UQPSplinePathMovementComponent::WillPass(const AQPTargetPoint* target) cons
 
 void UQPSplinePathMovementComponent::UpdatePose()
 {
-	// Far from players, the truck may have passed its target since the last step.
+	// Far from players, the component ticks so seldom that the truck may pass several points in one step.
 	const AQPTargetPoint* target = mTarget;
 	double time = mTimeOnSegment;
 	while (mIsMoving && time > target->GetCachedTargetTime() && WillPass(target))
@@ -301,7 +301,8 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// While the truck is held up, mVelocity is kept, because the truck needs it to catch up with the simulated location.
+		// Resets the velocity only if the truck is not held up. A truck that is held up still needs it to catch up with the simulated
+		// location.
 		mVelocity = FVector::ZeroVector;
 	}
 	if (isThere)
@@ -315,8 +316,8 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// A player drives the truck, or the path was destroyed because the route has changed. 0 makes the code below start the movement
-		// again as soon as there is a path to follow.
+		// A player drives the truck, or the path was destroyed because the route has changed. Resets the duration, so that the code below
+		// starts the movement again as soon as there is a path.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -375,7 +376,7 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// Updated here, so that the jump from the last queued location back to the route does not count as velocity.
+		// Sets the location here. Otherwise, the velocity would include the jump from the last queued location back to the route.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -411,7 +412,7 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 		const float wait = mTarget->GetWaitTime();
 		if (vehicle && wait > 0.f)
 		{
-			// The truck stops exactly at the point, and holds only the claim on that point.
+			// The truck waits exactly at this point. Releases its claims on all other points.
 			mTimeOnSegment = mSegmentDuration;
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
@@ -510,7 +511,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap, whose time starts at 0 again.
+		// A new lap begins, so the time on the route starts at 0 again.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)
@@ -518,7 +519,7 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 		ChangeTarget(next);
 	}
 	mSegmentDuration = mTarget->GetCachedTargetTime();
-	// A held truck stays exactly at the point that it has reached.
+	// A blocked or docked truck stays exactly at the point that it has reached.
 	SetTimeOnSegment(IsHeld() ? 0 : mTimeOnSegment);
 	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
 	{

@@ -80,7 +80,7 @@ void AQPTargetPoint::PostNetReceiveLocationAndRotation()
 {
 	const FVector before = GetActorLocation();
 	Super::PostNetReceiveLocationAndRotation();
-	// A station has moved the point into its dock, so the path has changed.
+	// The point was moved, for example into the dock of a station, so the path through it is outdated.
 	if (!before.Equals(GetActorLocation(), 1))
 	{
 		ForgetPath();

@@ -151,7 +151,7 @@ void AQPVehicle::DestroyVehicle()
 	Destroy();
 }
 
-// Saved pose and velocity of each bone
+// Saving and loading the pose and velocity of each bone
 
 void AQPVehicle::Serialize(FArchive& archive)
 {

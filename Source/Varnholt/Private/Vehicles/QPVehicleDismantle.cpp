@@ -130,8 +130,8 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// OnDismantleEffectFinished is also called if no effect was played. The vehicle then stays until its life span ends, so that all
-	// clients receive NetMulticast_Dismantle.
+	// If a dismantle effect was played, the actor can be destroyed now. Otherwise it stays until its life span ends, so that all clients
+	// receive NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

@@ -63,7 +63,7 @@ void AQPVehicleSubsystem::Tick(float deltaSeconds)
 
 void AQPVehicleSubsystem::Initialize()
 {
-	// Removes the points that have begun play or were destroyed.
+	// Only points that have not begun play yet stay in the list.
 	mLoadedTargetPoints.RemoveAll(
 		[](const TWeakObjectPtr<AQPTargetPoint>& point) { return !point.IsValid() || point->HasActorBegunPlay(); });
 	if (!mLoadedTargetPoints.IsEmpty())

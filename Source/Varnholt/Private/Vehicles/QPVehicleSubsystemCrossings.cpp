@@ -55,7 +55,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 		const float length = target->GetCachedTargetDistance();
 		if (path && width > 0.f && length > 0.f && length < LongestSegment)
 		{
-			// Skips the start of the section, because the previous point covers it.
+			// Skips the start of the segment, because the samples of the previous point already cover it.
 			const float start = FMath::Min(length / 2, width * 2.5f);
 			const int32 steps = FMath::Max(FMath::CeilToInt((length - start) / width), 2);
 			for (int32 step = 0; step <= steps; ++step)
@@ -100,7 +100,7 @@ namespace
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this part of the route leads across the end of the other part, not along it. */
+		/** Returns true if this way crosses the other one at the other's end. Returns false if they run side by side there. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;
@@ -171,8 +171,8 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	// All trucks first claim the points where they stood. Only then do they look for other points, or claim the way ahead. This keeps the
-	// order of queues.
+	// First, all trucks claim the points where they stood. They may claim other points only afterwards. Otherwise, a truck could take the
+	// place of another truck in a queue.
 	TArray<AQPWheeledVehicleInfo*> drivers;
 	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{

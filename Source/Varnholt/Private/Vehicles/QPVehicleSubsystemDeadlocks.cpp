@@ -45,8 +45,8 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
 	}
 
-	// Walks from each truck to the truck that it waits for, and on from there. If a walk reaches a truck for the second time, the trucks
-	// from there on wait in a circle.
+	// Follows the chain of blocked trucks, from each truck to the truck that blocks it. If the chain returns to one of its own trucks, the
+	// trucks of this loop block each other forever.
 	ResetAllDeadlocks();
 	TMap<const AQPWheeledVehicleInfo*, int32> walks;
 	TArray<AQPWheeledVehicleInfo*> stuck;

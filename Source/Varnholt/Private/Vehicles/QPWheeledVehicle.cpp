@@ -99,7 +99,7 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	// Does not stop the vehicle while a player drives. A player who returns to the seat controls the vehicle even before BeginPlay.
+	// Does not stop a vehicle that a player already controls.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
 		// Applies the brakes. Otherwise the vehicle would roll down a slope after it was built or loaded.
@@ -421,7 +421,7 @@ void AQPWheeledVehicle::PossessedBy(AController* newController)
 	Super::PossessedBy(newController);
 	if (IsPlayerControlled())
 	{
-		// Needed for a player who returns to the seat, because DriverEnter is not called again then.
+		// Needed for a player who rejoins the game. This player is still in the seat, so DriverEnter is not called again.
 		Multicast_OnVehicleEntered_Implementation(mDriver);
 	}
 }

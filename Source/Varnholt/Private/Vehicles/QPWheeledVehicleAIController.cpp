@@ -14,7 +14,7 @@
 /** Smaller angles count as aligned, in degrees. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** Speed in cm/s below which the location that the vehicle follows counts as standing. */
+/** If the location that the vehicle follows is slower than this speed in cm/s, it counts as standing. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
@@ -27,7 +27,7 @@ struct AQPWheeledVehicleAIController::FVehicleAISituation
 	float TargetYaw;
 	// Angle from the vehicle's rear to Aim, in degrees.
 	float TargetYawFromRear;
-	// Angle from the vehicle's heading to the route, in degrees.
+	// Angle from the vehicle's heading to the direction of the route, in degrees.
 	float AngleToRoute;
 	/** In cm/s. Negative when driving backwards. */
 	float Speed;
@@ -119,7 +119,7 @@ void AQPWheeledVehicleAIController::UpdateIsDriving()
 
 const TCHAR* AQPWheeledVehicleAIController::GetStateText() const
 {
-	// In the order of EVehicleAIState, in which one value is unused.
+	// One text for each value of EVehicleAIState, in the same order. The empty text belongs to an unused value.
 	static const TCHAR* const Texts[] = {TEXT("Idling"), TEXT("Halting"), TEXT("Following in reverse"),
 		TEXT("Reversing to alignment"), TEXT("Aligning with target behind"), TEXT("Following target"),
 		TEXT("Driving around target"), TEXT("Awaiting target"), TEXT("Pausing at target"), TEXT("Staying at dock"),
@@ -239,7 +239,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISitua
 	{
 		return EVehicleAIState::VAS_BreakingOut;
 	}
-	// Finishes an alignment that has begun.
+	// A truck that has begun to align itself continues until its front or rear points to the target.
 	const bool isAligning =
 		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.TargetYaw) >= Aligned) ||
 		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.TargetYawFromRear) >= Aligned);

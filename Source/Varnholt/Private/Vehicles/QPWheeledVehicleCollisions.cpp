@@ -24,8 +24,8 @@ static TAutoConsoleVariable<int32> DebugVehicles(
 
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
-	// Looks three frames ahead, but at most 1/15 s. If a single frame is longer, looks one frame ahead, so that the vehicle passes through
-	// nobody.
+	// Seconds to look ahead: three frames, but at most 1/15 s. Never less than one frame, because the vehicle would drive through objects
+	// between two frames.
 	const float time = FMath::Max(FMath::Min(3 * deltaSeconds, 1.f / 15), deltaSeconds);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
 	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());

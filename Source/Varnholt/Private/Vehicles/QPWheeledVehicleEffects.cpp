@@ -29,7 +29,7 @@ void UQPWheeledVehicleMovementComponent::UpdateSignificance(bool significant)
 	mIsSignificant = significant;
 	if (significant)
 	{
-		// Without physics, the vehicle has no sounds yet. The first tick with physics creates them.
+		// Without physics, UpdatedComponent is null and the vehicle needs no sounds. The first tick with physics creates them.
 		if (UpdatedComponent)
 		{
 			ReCreateSoundComponents();

@@ -120,8 +120,8 @@ void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
 
 void AQPWheeledVehicle::UpdateTickIntervals()
 {
-	// Factor on the squared simulation distance. The margin is needed, because a player may come closer for some seconds before the
-	// subsystem checks again.
+	// Vehicles are ticked less often only beyond twice the simulation distance (four times the squared distance), because a player may come
+	// closer before the subsystem checks the distance again.
 	constexpr float FarShare = 4.f;
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
@@ -192,8 +192,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A vehicle that drives through obstacles tries to return to physics from the next route point on. If it is blocked or has a driver, it
-	// tries immediately.
+	// A vehicle that drives through obstacles gets no physics until it reaches the next route point, is blocked or has a driver.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -223,8 +222,8 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Far from all players, the actor only has to be roughly in place. The random choice spreads the updates of trucks that started
-	// together.
+	// Far from all players, the actor is moved only at some points of the route, chosen at random, or if it is more than 100 m from its
+	// location on the route. This saves time.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;
@@ -244,7 +243,7 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 	}
 }
 
-/** Accelerates a vehicle whose physics were just enabled to the speed that it had on its route. */
+/** After the physics of a vehicle were enabled, accelerates the vehicle to the speed that it had on its route. */
 void AQPWheeledVehicle::TickHandOver()
 {
 	constexpr double Fastest = 2000;
@@ -276,7 +275,7 @@ void AQPWheeledVehicle::PauseRouteWhenLate(float deltaSeconds) const
 	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
-	// The location on the route (GetSimulatedLocation) has already advanced in this frame, but the vehicle has not.
+	// Allows for the movement of one frame, because the location on the route has already advanced in this frame, but the vehicle has not.
 	const float lag = float(movement->GetVelocityVector().Size()) * deltaSeconds;
 	movement->SetPaused(
 		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation + lag);

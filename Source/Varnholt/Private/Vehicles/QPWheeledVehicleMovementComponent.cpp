@@ -236,7 +236,7 @@ void UQPWheeledVehicleMovementComponent::SetHasDriver(bool hasDriver, bool)
 		return;
 	}
 	SleepThreshold = mSavedSleepThreshold;
-	// Restores the side slip, because the driver may have left with the handbrake held.
+	// The handbrake changes the side slip of the wheels. Restores it, because the driver may have left with the handbrake held.
 	for (UChaosVehicleWheel* const wheel : Wheels)
 	{
 		SetSideSlip(*wheel, mCachedWheelConfigs[wheel->WheelIndex].SideSlipModifier);

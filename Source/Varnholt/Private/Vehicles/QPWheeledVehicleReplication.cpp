@@ -16,7 +16,8 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Needed on the driver's computer too, because a player who returns to the seat does not know where the vehicle was left.
+		// Also needed on the driver's computer. If a player rejoins the game, the vehicle first appears there at its initial location, not
+		// where it is now.
 		JumpToAuthoritativePlace();
 		return;
 	}
@@ -52,7 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// A modified client may send false locations, so the speed is limited. The tolerance recovers with time, not with each call.
+	// Limits the speed, because a modified client may send false locations. The tolerance applies to the sum of several messages, not to
+	// each of them.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -96,15 +98,15 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 		JumpToAuthoritativePlace();
 		return;
 	}
-	// The larger the gap, the gentler the correction. In a long frame, it is as strong as in several frames of 1/60 s.
+	// A larger gap is corrected more gently. A long frame corrects as much as several frames of 1/60 s together.
 	const double shareOfFrame = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const double share = 1 - FMath::Pow(1 - shareOfFrame, FMath::Max(60. * deltaSeconds, 1.));
-	// Limits the prediction, because the physics step also moves this copy for the whole frame.
+	// Limits the prediction, because the physics step also moves the vehicle by its velocity.
 	constexpr double LongestPrediction = 1. / 15;
 	const FVector predicted = wanted + velocity * FMath::Min(2. * deltaSeconds, LongestPrediction);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);
 	SetActorRotation(FQuat::Slerp(GetActorQuat(), mInfo->mAuthoritativeRotation, share), ETeleportType::TeleportPhysics);
-	// Also adapts the velocity. Otherwise physics would move this copy away from the authoritative location again in each frame.
+	// Also adapts the velocity. Otherwise physics would move the vehicle away from the authoritative location again in each frame.
 	mMesh->SetPhysicsLinearVelocity(FMath::Lerp(mMesh->GetPhysicsLinearVelocity(), velocity, share));
 }
 

@@ -15,7 +15,7 @@ void UQPWheeledVehicleSimulation::PerformSuspensionTraces(const TArray<FSuspensi
 		traceParams.bTraceComplex = wheelTraceParams[i].SweepType == ESweepType::ComplexSweep;
 		if (wheelTraceParams[i].SweepShape == ESweepShape::Spherecast)
 		{
-			// Starts one radius higher, so that the sphere first touches where a line would begin.
+			// Starts one radius higher, so that the lowest point of the sphere is at `start`.
 			const float radius = PVehicle->Wheels[i].GetEffectiveRadius();
 			World->SweepSingleByChannel(hit, start + (start - end).GetSafeNormal() * radius, end, FQuat::Identity,
 				ECC_WorldDynamic, FCollisionShape::MakeSphere(radius), traceParams, response);

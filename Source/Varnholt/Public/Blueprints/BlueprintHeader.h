@@ -49,7 +49,7 @@ struct VARNHOLT_API FBlueprintHeader
 	int32 SaveVersion = 0;
 	UPROPERTY()
 	int32 BuildVersion = 0;
-	/** Name of the blueprint. Not stored in its files, because they have the same name. */
+	/** Not stored in the blueprint's files, because the file names already contain this name. */
 	UPROPERTY(BlueprintReadOnly)
 	FString BlueprintName;
 	/** Size of the blueprint designer building in which the blueprint was made, in cells */
@@ -57,7 +57,7 @@ struct VARNHOLT_API FBlueprintHeader
 	FIntVector Dimensions = FIntVector(0, 0, 0);
 	UPROPERTY()
 	TArray<FBlueprintItemAmount> Cost;
-	/** Recipes of the buildings, without duplicates. Null if a recipe no longer exists. */
+	/** Recipes of the buildings, without duplicates. Recipes that no longer exist are null. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPRecipe>> Recipes;
 	/** Recipes in the form in which the file stores them, as references */
@@ -74,6 +74,6 @@ struct FBlueprintSaveData
 	FBlueprintHeader Header;
 	/** Table of the objects and their transforms. See Saving/BlueprintArchiveProxies.h. */
 	TArray<uint8> TOCBlob;
-	/** Properties of these objects */
+	/** Properties of the objects in TOCBlob */
 	TArray<uint8> DataBlob;
 };

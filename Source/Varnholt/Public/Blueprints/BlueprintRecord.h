@@ -40,7 +40,7 @@ struct FBlueprintRecord
 	FPersistentGlobalIconId IconID;
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FLinearColor Color = FLinearColor::Black;
-	/** Category in the menu. Null lists the blueprint under the undefined category. */
+	/** Category in the menu. If null, the menu shows the blueprint in the default category. */
 	UPROPERTY(NotReplicated, BlueprintReadWrite)
 	TObjectPtr<UQPBlueprintCategory> Category;
 	UPROPERTY(NotReplicated, BlueprintReadWrite)
@@ -60,7 +60,7 @@ struct FBlueprintSubCategoryRecord
 	FString SubCategoryName;
 	UPROPERTY(SaveGame)
 	float MenuPriority = 0;
-	/** 1 for the subcategory of blueprints without a category */
+	/** 1 for the default subcategory, which contains all blueprints that players have not assigned to another one */
 	UPROPERTY(SaveGame)
 	uint8 IsUndefined = 0;
 	/** In menu order */

@@ -21,7 +21,7 @@ public:
 	void SetDisplayNameOnInstance(const FText& displayName) { mDisplayName = displayName; }
 	UFUNCTION(BlueprintCallable)
 	void SetPriorityOnInstance(float menuPriority) { mMenuPriority = menuPriority; }
-	/** True for the subcategory of blueprints without a category */
+	/** True for the default subcategory, which contains all blueprints that players have not assigned to another one */
 	UFUNCTION(BlueprintPure)
 	bool IsUndefined() const { return mIsUndefined; }
 
@@ -66,7 +66,7 @@ public:
 	int32 GetIconIdFromInstance() const { return mIconID; }
 	UFUNCTION(BlueprintCallable)
 	void SetIconIdOnInstance(int32 iconID);
-	/** True for the category of blueprints without a category */
+	/** True for the default category, which contains all blueprints that players have not assigned to another one */
 	UFUNCTION(BlueprintPure)
 	bool IsUndefined() const { return mIsUndefined; }
 

@@ -30,7 +30,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Has to be called before BeginPlay. Other clients find the blueprint by its replicated name. */
+	/** Has to be called before BeginPlay. Only the name of the blueprint is replicated. */
 	void SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const { return mBlueprintDescriptor; }
 	/** Bounds of the blueprint, in the preview's space */
@@ -38,7 +38,8 @@ public:
 	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
 	/**
-	 * Registers a visualizer for a class of buildings and its subclasses. Replaces the visualizer that was registered for the class before.
+	 * Registers the function that shows buildings of a class and its subclasses in blueprint previews. Replaces an earlier function for the
+	 * same class.
 	 */
 	static void RegisterCustomBuildableVisualization(
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);

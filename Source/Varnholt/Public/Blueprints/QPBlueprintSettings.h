@@ -20,7 +20,7 @@ public:
 	TSoftClassPtr<UQPRecipe> mBlueprintRecipeClass;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPRecipe> mBlueprintDesignerRecipeClass;
-	/** Icon of the category for blueprints without a category */
+	/** Icon of the default category, which contains all blueprints that players have not assigned to another one */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mUndefinedCategoryIconID = INDEX_NONE;
 };

@@ -44,7 +44,7 @@ struct FBlueprintBuildEffectData
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
-	/** Seconds since the entry was created */
+	/** Seconds since this object was created */
 	float Age = 0;
 };
 
@@ -138,7 +138,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCategoryAndSubCategoryByName(const FString& categoryName, const FString& subCategoryName,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
-	/** Category and subcategory for blueprints without a category. Created if necessary, so never null. */
+	/**
+	 * Default category and subcategory, which contain all blueprints that players have not assigned to others. Created if necessary, so
+	 * never null.
+	 */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* GetCategoryForUndefined();
 	UFUNCTION(BlueprintCallable)
@@ -191,7 +194,7 @@ public:
 	bool LoadStoredBlueprint(UQPBlueprintDescriptor* descriptor, const FTransform& transform, TArray<AQPBuildable*>& buildables,
 		bool intoBlueprintWorld = false, AQPBuildableBlueprintDesigner* designer = nullptr, APawn* instigator = nullptr,
 		const TFunction<void(AQPBuildable*)>& onSpawned = {}, AQPBlueprintProxy* proxy = nullptr);
-	/** Buildings of the preview that was loaded last */
+	/** Buildings of the blueprint that was last loaded for a preview */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
 	// Build effect (QPBlueprintBuildEffects.cpp). Buildings are hidden when they arrive. The effect starts when all buildings of the
@@ -230,7 +233,10 @@ public:
 
 	// Downloads to clients (QPBlueprintDownloads.cpp). Called by UQPBlueprintRemoteCallObject.
 
-	/** Server: returns a piece of a file. Returns false if there is no such blueprint, or if the offset is invalid. */
+	/**
+	 * Server: copies the part of a blueprint file that begins at `offset`. Returns false if the blueprint does not exist or the offset is
+	 * invalid.
+	 */
 	bool GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast);
 	void ReceiveFileData(const TArray<uint8>& piece);
 	void ReceiveFinalFileData(const TArray<uint8>& piece, const FBlueprintRecord& record);
@@ -245,7 +251,7 @@ protected:
 	/** Buildings that can be placed with a blueprint even if their own recipes are not available yet */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mIgnoreRecipeRequirements;
-	/** Name of the category for blueprints without a category */
+	/** Name of the default category, which contains all blueprints that players have not assigned to another one */
 	UPROPERTY(EditDefaultsOnly)
 	FText mUndefinedCategoryDefaultName;
 
@@ -324,7 +330,9 @@ private:
 	/** Waits until all config files are written. */
 	static void FinishWriting();
 
-	/** Deletes the copies that belong to other saved games, if they take too much space. They are downloaded again when needed. */
+	/**
+	 * Client: if the downloaded blueprints take too much space, deletes those of other saved games. They are downloaded again when needed.
+	 */
 	void MakeRoomForCopies();
 	/**
 	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the records of existing copies, which
@@ -334,11 +342,14 @@ private:
 	void TickDownload(float dt);
 	/** Returns true if this client has a copy of the server's file with the same hash. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
-	/** Returns false if the piece was not requested, or if the file is too large. A file that is too large also ends the download. */
+	/**
+	 * Adds a received part of the file to mFileTransferData. Returns false if this part was not requested. If the file is too large,
+	 * returns false and ends the download.
+	 */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
 	void RemoveRawDataForFile(const FString& fileName);
-	/** Drops the files that no client has requested lately. */
+	/** Server: frees the memory of blueprint files that no client has requested lately. */
 	void RemoveStaleRawData();
 
 	// Stored blueprints
@@ -360,9 +371,9 @@ private:
 	/** Latest record of each blueprint that has changed since the last message */
 	TArray<FBlueprintRecord> mBlueprintRecordsPendingNetSend;
 	float mTimeToNextRecordSend = 1;
-	/** Number of recipe checks that are due */
+	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
-	/** Index of the last blueprint that was checked */
+	/** Index of the blueprint that was checked last. Increased before each check. */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;
@@ -372,7 +383,7 @@ private:
 	/** Blueprint that was written or read last */
 	UPROPERTY()
 	FBlueprintSaveData mStoredBlueprintData;
-	/** World in which previews are loaded */
+	/** Separate world in which the buildings of a blueprint are created, so that previews can copy their meshes */
 	UPROPERTY()
 	TObjectPtr<UWorld> mBlueprintWorld;
 	UPROPERTY()
@@ -383,12 +394,12 @@ private:
 	// Files
 
 	/**
-	 * Identifier of the saved game. Clients use it as the folder name for the copies, because different saved games may have the same
-	 * session name.
+	 * Identifier of the saved game. Clients use it as the name of the folder for downloaded blueprints, because different saved games may
+	 * have the same session name.
 	 */
 	UPROPERTY(Replicated)
 	FString mHostID;
-	/** Folder for the session's current name */
+	/** Folder of the blueprints for the session's current name */
 	FString mSessionPath;
 	UPROPERTY(ReplicatedUsing = OnRep_ServerManifest)
 	FBlueprintManifest mServerManifest;
@@ -396,14 +407,14 @@ private:
 	TArray<FBlueprintNameAndHash> mMissingClientBlueprints;
 	/** Blueprint that is being downloaded */
 	FBlueprintNameAndHash mPendingFileTransfer;
-	/** Bytes of this blueprint that have arrived so far */
+	/** Received bytes of the blueprint in mPendingFileTransfer */
 	TArray<uint8> mFileTransferData;
 	/** True while a blueprint is being downloaded */
 	bool mHasActiveFileTransfer = false;
-	/** True while a request is pending */
+	/** True while this client waits for the server's answer to a download request */
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
-	/** Total size of the copies that this client has downloaded for the current saved game, in bytes */
+	/** Total size of the blueprint files that this client has downloaded for the current saved game, in bytes */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;
 };

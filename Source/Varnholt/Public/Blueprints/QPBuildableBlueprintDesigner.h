@@ -138,7 +138,7 @@ public:
 	/** Returns true if the storage container, the player's inventory and the central storage together contain the cost. */
 	UFUNCTION(BlueprintPure)
 	bool CanAffordToLoad(const UQPBlueprintDescriptor* descriptor, const UQPInventoryComponent* inventory) const;
-	/** Called on the server. */
+	/** Server: takes the cost from the storage container first. Takes the rest from the player's inventory and the central storage. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveCostToLoad(const UQPBlueprintDescriptor* descriptor, AQPCharacterPlayer* character);
 
@@ -199,7 +199,7 @@ private:
 	void ScheduleBuildingsChanged();
 	void OnBuildingsChanged();
 	void RecalculateBlueprintCost();
-	/** Sets an empty record if the descriptor is null. */
+	/** Stores the record of the blueprint that is edited from now on, or an empty record if the descriptor is null. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
 	UFUNCTION()
 	void OnRep_Storage();

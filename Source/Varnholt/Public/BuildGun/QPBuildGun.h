@@ -133,7 +133,7 @@ public:
 	/** Traces from the given eye location, with the additional targets of the current state. Hits wires only if meetsWires is true. */
 	FHitResult TraceFrom(
 		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
-	/** Set which additional targets the trace can hit. Reset when the state ends. */
+	/** These setters allow the trace to hit additional targets. All three are reset when the player leaves the current build gun mode. */
 	void SetAllowRayClearanceHit(bool allow) { mAllowRayClearanceHit = allow; }
 	void SetAllowRayBlueprintProxyHit(bool allow) { mAllowRayBlueprintProxyHit = allow; }
 	void SetAllowRayWireMeshHit(bool allow) { mAllowRayWireMeshHit = allow; }
@@ -162,7 +162,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetAvailableRecipes(
 		TArray<TSubclassOf<UQPRecipe>>& out_recipes, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_customizationRecipes) const;
-	/** Returns the ingredients of the recipe, each item once. */
+	/** Returns the ingredients of the recipe, with one entry for each item class. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
 	/** Returns true if the game rules or a cheat make building free. */

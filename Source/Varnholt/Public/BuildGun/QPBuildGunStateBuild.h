@@ -168,7 +168,7 @@ private:
 
 	// Server (QPBuildGunConstruction.cpp)
 
-	/** Builds the preview. Returns false and charges nothing if there was nothing to build. */
+	/** Builds what the preview shows. Returns false and charges nothing if there was nothing to build. */
 	bool ConstructHologram(FNetConstructionID id);
 	/**
 	 * Sets the server's preview to the properties in the message. Returns false if the message is invalid. The sender is then disconnected.

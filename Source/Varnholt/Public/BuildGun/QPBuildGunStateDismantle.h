@@ -173,7 +173,7 @@ private:
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
-	/** Server: removes the actors that have been out of the player's reach since the state began, and returns them. */
+	/** Server: removes the actors that the player could not reach from any position since entering the dismantle mode, and returns them. */
 	TArray<AActor*> RemoveOutOfReach(TArray<AActor*>& inout_actors) const;
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
@@ -221,7 +221,7 @@ private:
 	/** True if the multi-selection removes actors from the selection instead of adding them. */
 	bool mIsMultiDeselecting = false;
 	bool mIsClearingPendingActors = false;
-	/** True if the selection has changed since the last request to the server. */
+	/** True if the selection has changed since the client last asked the server for the refund. */
 	bool mHasToAsk = false;
 	/** World time until which an answer of the server may still arrive. 0 if none is pending. */
 	double mAnswerDeadline = 0;

@@ -12,7 +12,7 @@ class UMaterialInterface;
 class UQPCustomizationRecipe;
 struct FInputActionValue;
 
-/** Target of a customization. Only EPM_Single is supported so far. */
+/** Determines how much is painted at once. Only EPM_Single is supported so far. */
 UENUM(BlueprintType)
 enum class EPaintMode : uint8
 {
@@ -81,7 +81,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
-	// True if the actor at which the player aims accepts the active customization of this kind
+	// True if the actor at which the player aims accepts the active swatch, pattern or material
 
 	UFUNCTION(BlueprintPure)
 	bool IsSwatchHitValid() const { return mIsSwatchHitValid; }
@@ -133,7 +133,7 @@ protected:
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
-	/** Paints again while the button is held. */
+	/** Paints the actor at which the player aims. Called repeatedly while the player holds the fire button. */
 	UFUNCTION(Server, Unreliable)
 	void Server_ExecutePrimaryFire();
 
@@ -154,12 +154,15 @@ private:
 	/** Updates the disqualifiers and the preview. Called when the target or the customization has changed. */
 	void JudgeTarget();
 	void ShowPreview(IQPColorInterface& target);
-	/** Shows a copy of the target as the recipe would build it. */
+	/** Shows what the target would look like if it were rebuilt with `recipe`. */
 	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
 	void RemovePreviewActor();
 	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
 	FFactoryCustomizationData MakeCustomizationData() const;
-	/** Returns the pattern rotation for the actor. Each scroll step is a quarter turn, independent of the rotation of the actor. */
+	/**
+	 * Returns the pattern rotation for the actor. Compensates for the yaw of the actor, so that a pattern has the same direction on all
+	 * buildings.
+	 */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
 	// Server
@@ -195,10 +198,10 @@ private:
 	TObjectPtr<AActor> mCurrentCustomizationTarget;
 	UPROPERTY()
 	TObjectPtr<AActor> mCurrentlyAimedAtActor;
-	/** Actor that was painted last. It counts as already painted until the player selects another customization. */
+	/** Actor that was painted last. The player cannot paint it again before selecting another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
-	/** Aimed location, for targets of which only a part is painted */
+	/** Location at which the player aims. Used for targets of which only the part at this location is painted. */
 	FVector mDeferredColorLocation = FVector::ZeroVector;
 	float mPrimaryFireRepeatTimer = 0;
 	uint8 mPatternRotation = 0;

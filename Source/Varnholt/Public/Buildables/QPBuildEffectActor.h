@@ -38,7 +38,7 @@ public:
 	void SetActors(const TArray<AActor*>& actors);
 	/** Adds a lightweight building, which has no actor. */
 	void AddAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Adds the ingredients of the recipe to the items that fly in. `buildable` is needed for long beams, which cost more. */
+	/** Adds the ingredients of the recipe to the items that fly to the building. `buildable` is needed for long beams, which cost more. */
 	void SetRecipe(TSubclassOf<UQPRecipe> recipe, const AQPBuildable* buildable = nullptr);
 	/** Returns the delegate that is broadcast when the effect has ended for buildings of this class. */
 	FBuildEffectEnded& GetBind(const UClass* buildableClass);
@@ -47,7 +47,7 @@ public:
 
 	/** Called when a lightweight building is dismantled during the effect. */
 	void RemoveAbstractDataEntry(const FLightweightBuildableID& id);
-	/** Outlines the copies, like a building that a player is about to dismantle. */
+	/** Shows or removes the outline that buildings have while a player is about to dismantle them. */
 	void SetDismantle(bool enable);
 	void Stop() { Destroy(); }
 
@@ -117,13 +117,13 @@ protected:
 
 	// Timing and look
 
-	/** Speed of the last stage, in which the copies cool down */
+	/** Speed of the last stage, in which the glow of the new buildings fades */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
 	/** Speed for belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes start after everything else. A negative mSplineDelayOffset delays them further. */
+	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset delays them further. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -141,7 +141,7 @@ protected:
 	/** Classes whose buildings wait for the end of the belt and pipe effect */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
-	/** Plane at the height up to which the copies have materialized */
+	/** Plane that shows how far the copies have materialized */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 
@@ -153,7 +153,7 @@ protected:
 	FBox mActorBounds;
 	UPROPERTY()
 	TArray<TObjectPtr<UMeshComponent>> mMeshComponents;
-	/** Hidden copies that only cast shadows */
+	/** Invisible copies of the building's meshes. They only cast shadows. */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMainMeshes;
 	UPROPERTY()
@@ -165,7 +165,7 @@ protected:
 private:
 	friend struct FBuildEffectVisuals;
 
-	/** Called after a short delay, when all buildings have registered. */
+	/** Called shortly after the effect was spawned, when all buildings have been added to it. */
 	void Start();
 	/**
 	 * Notifies the buildings that the effect has ended. Does nothing if they were already notified. Shows lightweight buildings again;
@@ -212,7 +212,7 @@ private:
 
 	uint64 mSpawnedFrame = 0;
 	float mVolume = 0;
-	/** From 0 to 1 the copies materialize, from 1 to 2 they cool down. */
+	/** From 0 to 1, the copies materialize. From 1 to 2, their glow fades. */
 	float mProgress = 0;
 	float mSplineProgress = 0;
 	float mTotalSplineLength = 0;

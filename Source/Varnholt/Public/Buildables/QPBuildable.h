@@ -272,7 +272,7 @@ public:
 	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
-	/** Returns the brightness of lamps and screens. 0 without power. */
+	/** Returns the brightness of lamps and screens. 0 if the building needs power and has none, otherwise 1. */
 	virtual float GetEmissivePower() const { return 1; }
 	/** Sends the emissive power to the meshes. Called on the game thread. */
 	UFUNCTION()
@@ -365,7 +365,7 @@ public:
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
 	/** Can be called on worker threads while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
-	/** Returns the shape of a lightweight building at that location. Called on class defaults. */
+	/** Like GetRainOcclusionShape, but for a lightweight building at that location. Called on class defaults. */
 	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
 
 	// Instances and clearance (QPBuildableInstances.cpp)
@@ -442,7 +442,7 @@ public:
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
 
-	/** Called when a player comes near. Returns true if the components exist. */
+	/** Called when a player comes near. Creates the components, unless they exist already. */
 	bool CreateDecoratorSignificantComponents(AQPPlayerController* controller);
 	/** Called when a player leaves. Removes the components if no other player is near. */
 	void TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller);
@@ -570,13 +570,13 @@ protected:
 	/** Window that opens when a player uses the building */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
-	/** True if the state is replicated immediately when a player opens or closes the window. */
+	/** True if the building is replicated immediately when a player opens or closes its window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
 	/** True if players who open the window also get the values of the building's power circuits. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mInteractionRegisterPlayerWithCircuit = true;
-	/** True if opening the window ends the net dormancy of the building for good. */
+	/** True if the building stays awake (never becomes net dormant again) after a player has opened its window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;
 
@@ -680,7 +680,7 @@ private:
 	 */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
-	/** Shows what was hidden for the effect, and replicates the final state. */
+	/** Shows the building again after the build effect, and replicates the final state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
 	/** Removes the lights and meshes that the background thread shows for the building. */
@@ -694,7 +694,10 @@ private:
 	/** Applies the stored customization to the meshes. */
 	void ShowCustomization();
 
-	/** Empty unless the clearance differs from that of the class */
+	/**
+	 * Boxes around the space that the building needs free. Usually, only the class defaults contain them. A single building has boxes of
+	 * its own only if they differ from those of its class.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
 	/** Boxes that keep off rain, in the building's space. Only the class defaults contain them. */
@@ -729,7 +732,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CustomizationData)
 	FFactoryCustomizationData mCustomizationData;
-	/** Skin that the meshes have on this computer */
+	/** Skin whose materials the meshes currently use */
 	UPROPERTY(Transient)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 

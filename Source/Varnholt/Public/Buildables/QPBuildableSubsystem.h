@@ -81,7 +81,7 @@ public:
 	void RemoveBuildable(AQPBuildable* buildable);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetAllBuildablesRef() const { return mBuildables; }
-	/** Appends the buildings of the class and its subclasses, in the order of the registry. */
+	/** Appends the buildings of the class and its subclasses, in the order of GetAllBuildablesRef(). */
 	UFUNCTION(BlueprintCallable)
 	void GetTypedBuildable(TSubclassOf<AQPBuildable> type, TArray<AQPBuildable*>& out_buildables) const;
 	/** Appends the buildings whose bounds touch a cube around the location. */
@@ -108,11 +108,11 @@ public:
 	// Factory tick (FactoryTick/QPFactoryTick.cpp)
 
 	void RegisterFactoryTickFunction(bool shouldRegister);
-	/** Divides the frame time into equal steps and runs them. */
+	/** Divides the frame time into equal steps, and runs one factory tick for each step. */
 	void TickFactory(float dt, ELevelTick tickType);
 	/** Makes one worker thread tick both buildings, because they pass items to each other without a conveyor between them. */
 	void AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other);
-	/** Index of the current step in this frame, from 0. Any thread. */
+	/** Index of the current step in this frame, from 0. Can be called on any thread. */
 	static uint8 GetCurrentSubStepIteration() { return mCurrentSubStep; }
 	static uint8 GetLastSubStepIteration() { return mCurrentSubStepMax; }
 	/** Returns true in the last step of a frame. Buildings use it for work that they do once per frame. Can be called on any thread. */
@@ -127,7 +127,7 @@ public:
 
 	/** Returns an ID for something that a player on this computer builds. */
 	FNetConstructionID GetNewNetConstructionID();
-	/** Server: adds the server's number to the ID that a client has sent. */
+	/** Server: sets Server_ID in an ID that a client has sent. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
@@ -228,14 +228,16 @@ private:
 	struct TTickSlices
 	{
 		TArray<T*> Order;
-		/** Memory offset, within each object, of the data that its step reads first. Used to prefetch this data. */
+		/** Memory offset, within each object, of the data that the object reads first when it ticks. Used to prefetch this data. */
 		TArray<uint16> HotPlaces;
 		/** Start index of each slice in Order, and the end index of the last slice */
 		TArray<int32> Cuts;
 		int32 SliceSize = 0;
 		bool IsDirty = true;
 
-		/** Keeps joined buildings in the same slice. */
+		/**
+		 * Divides the buildings into slices again if the buildings or the slice size have changed. Joined buildings stay in the same slice.
+		 */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
@@ -303,7 +305,10 @@ private:
 	TTickSlices<AQPBuildable> mFactoryBuildingSlices;
 	TArray<AQPBuildableConveyorAttachment*> mConveyorAttachments;
 	TTickSlices<AQPBuildableConveyorAttachment> mConveyorAttachmentSlices;
-	/** Buildings that pass items to another building without a conveyor between them, or that have done so earlier */
+	/**
+	 * Buildings that have passed items directly to another building, without a conveyor between them. Such pairs tick on the same worker
+	 * thread.
+	 */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
 	const TUniquePtr<FQPConveyorLines> mConveyorLines;
@@ -329,13 +334,13 @@ private:
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;
-	/** The last effect actor of each class */
+	/** Last effect actor that was spawned for each class. Buildings that are built at the same time share this actor. */
 	UPROPERTY()
 	TMap<TSubclassOf<AQPBuildEffectActor>, TObjectPtr<AQPBuildEffectActor>> mBuildEffectActorMap;
 
-	/** The last numbers that this computer has assigned as server and as client */
+	/** Stores the Server_ID and the Client_ID that this computer has assigned last. */
 	FNetConstructionID mNetConstructionIDCounter;
-	/** Key: the client's number in the construction ID */
+	/** Key: FNetConstructionID::Client_ID */
 	UPROPERTY()
 	TMap<uint16, TObjectPtr<AQPHologram>> mPendingConstructionHolograms;
 

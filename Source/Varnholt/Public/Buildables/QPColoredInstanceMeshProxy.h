@@ -45,7 +45,7 @@ public:
 	EDistanceCullCategory GetOptimizationCategory() const { return mOptimizationCategory; }
 
 	void BeginPlay() override;
-	/** Returns false while an instance is drawn instead. */
+	/** Returns false if the mesh is drawn as an instance, and not by this component. */
 	bool ShouldRender() const override;
 	bool ShouldCreateRenderState() const override { return ShouldBlockInstancing(); }
 	bool SetStaticMesh(UStaticMesh* mesh) override;
@@ -57,7 +57,7 @@ protected:
 	void OnHiddenInGameChanged() override;
 	void OnUpdateTransform(EUpdateTransformFlags flags, ETeleportType teleport) override;
 
-	/** Sets the custom data of this mesh, which replaces the colors of the palette. */
+	/** Gives this mesh its own custom data, which replaces the colors of the palette. */
 	void SetCustomData(const TArray<float>& data);
 
 	/** True if the mesh does not use the colors of the palette. */

@@ -15,10 +15,10 @@ struct VARNHOLT_API FFeetOffset
 	GENERATED_BODY()
 
 	FFeetOffset() = default;
-	/** Creates an offset for a socket with a name like "foot_01". Not valid for other names. */
+	/** Creates an offset for a socket with a name like "foot_01". For other names, FeetIndex is 0. */
 	explicit FFeetOffset(FName socket);
 
-	/** Starts at 1. 0 means no foot. */
+	/** Number of the foot, from 1. 0 if there is no foot. */
 	UPROPERTY(SaveGame)
 	uint8 FeetIndex = 0;
 	/** Height of the ground relative to the building's location, in cm */

@@ -81,7 +81,9 @@ public:
 	/** Player who builds. Needed for the build effect. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AActor> mConstructionInstigator;
-	/** IDs (FNetConstructionID::Client_ID) of the pending previews on the client that these buildings replace */
+	/**
+	 * IDs (FNetConstructionID::Client_ID) of pending previews. The client removes these previews when the buildings of this bundle arrive.
+	 */
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
@@ -115,11 +117,11 @@ public:
 	int32 mFullSize = 0;
 
 protected:
-	/** Client: applies the new changes and confirms them. */
+	/** Client: overridden to apply the changes that have arrived and to confirm them to the server. */
 	virtual void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) {}
 
 private:
-	/** Called when mFullSize has arrived, and with it all changes up to this number. */
+	/** Client: called when the server has added changes. All changes up to number mFullSize have arrived then. */
 	UFUNCTION()
 	void OnRep_FullSize();
 };
@@ -225,7 +227,7 @@ public:
 	UPROPERTY(Replicated)
 	FLightweightBuildableCustomizationArray mLightweightCustomizationArray;
 
-	/** Server: maps the index of a building to its item. */
+	/** Server: maps the index of a building to the index of its item in mLightweightCustomizationArray. */
 	TMap<int32, int32> mItemOfIndex;
 
 protected:

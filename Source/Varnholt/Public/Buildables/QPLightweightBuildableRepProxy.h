@@ -56,9 +56,15 @@ private:
 	T* AddBundleOf(TSubclassOf<AQPBuildable> buildableClass, TArray<TObjectPtr<T>>& bundles);
 	template <typename T>
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
-	/** Returns true if the building itself still has to be sent. The client then receives it with all changes that were made until then. */
+	/**
+	 * Returns true if the building was not sent to the client yet. Changes to such a building are not sent separately, because the client
+	 * will receive its latest state.
+	 */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
-	/** Returns false if there was nothing left to send, because all buildings have been sent or dismantled. */
+	/**
+	 * Sends the next buildings of the bundle, at most maxCount. Returns false if there was nothing left to send, because all buildings have
+	 * been sent or dismantled.
+	 */
 	bool SendNext(UQPLightweightBuildableConstructionBundle& bundle, int32 maxCount);
 
 	UPROPERTY(Replicated)

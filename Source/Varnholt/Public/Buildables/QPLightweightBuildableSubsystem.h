@@ -52,7 +52,7 @@ public:
 	static AQPLightweightBuildableSubsystem* Get(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPLightweightBuildableSubsystem* Get(const UObject* worldContext);
-	/** If false, all buildings stay actors. */
+	/** Returns false if lightweight buildings are disabled. All buildings are actors then. */
 	static bool IsManagementAllowed();
 
 	void BeginPlay() override;
@@ -107,11 +107,12 @@ public:
 	// Temporary actors (QPLightweightTemporaries.cpp)
 
 	/**
-	 * Spawns temporary actors within `radius` around the instigator. If `instigator` is null, spawns an actor at `transform` that serves as
-	 * the instigator. If `radius` is 0, uses the default radius. Returns the instigator, or null if lightweight buildings are disabled.
+	 * From now on, lightweight buildings within `radius` around `instigator` get temporary actors. If `instigator` is null, spawns an actor
+	 * at `transform` that serves as the instigator. If `radius` is 0, uses the default radius. Returns the instigator, or null if
+	 * lightweight buildings are disabled.
 	 */
 	AActor* AddInstanceConverterInstigator(float radius, AActor* instigator, const FTransform& transform);
-	/** Removes the instigator. The temporary actors around it are removed over the next frames. */
+	/** Stops spawning temporary actors around the instigator. Existing ones are removed over the next frames. */
 	void RemoveInstanceConverterInstigator(AActor* instigator);
 	void SetInstanceInstigatorLocation(AActor* instigator, const FVector& location);
 	/** Returns the temporary actor of the building, and spawns it if necessary. Returns null if there is no such building. */
@@ -129,7 +130,7 @@ public:
 	/** Spawns temporary actors for all buildings of the blueprint, so that they can be dismantled together. */
 	void BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
 	void BlueprintProxyStopHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
-	/** Client: links the blueprint to its buildings, including those that have not arrived yet. */
+	/** Client: assigns the blueprint to its lightweight buildings as soon as they have arrived. */
 	void NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy);
 
 	// Server: proxies that are notified of every change
@@ -141,13 +142,13 @@ public:
 
 	/** Returns true if records can be shown. Until then, the client does not request them. */
 	bool IsReadyForReplicatedData() const;
-	/** Called when the proxy of the player on this computer has arrived. */
+	/** Called when this client has received its own proxy. The server sends all changes through this proxy. */
 	void NotifyRepProxyCreated(AQPLightweightBuildableRepProxy* proxy);
 	void NotifyGamestateReceived();
 	/** @param expectedCount   number of records of the class that the server has */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
-	/** Links blueprints to buildings that have just arrived. Called whenever buildings have arrived. */
+	/** Called whenever buildings have arrived. Assigns them to their blueprints. */
 	void LinkBlueprintsToArrivedBuildings();
 	/** These functions apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
@@ -157,7 +158,7 @@ public:
 
 private:
 	/**
-	 * A building in one cell of the grid. This entry has its own copy of the location, so that a search does not read the records of
+	 * A building in one cell of the grid. Contains a copy of the building's location, so that a search does not have to read the records of
 	 * distant buildings.
 	 */
 	struct FGridEntry
@@ -165,7 +166,7 @@ private:
 		FLightweightBuildableID ID;
 		FVector3f OffsetInCell;
 	};
-	/** Changes that arrived before their building */
+	/** Changes to a building that this client has not received yet */
 	struct FAwaitedBuildable
 	{
 		bool IsRemoved = false;
@@ -182,7 +183,10 @@ private:
 	void ShowCustomization(FRuntimeBuildableInstanceData& record) const;
 	/** Returns true if the client has received the building, even if the building was removed afterwards. */
 	bool HasArrived(const FLightweightBuildableID& id);
-	/** Returns false if the client has not received all buildings of the blueprint yet. */
+	/**
+	 * Tells the lightweight buildings of a blueprint to which proxy they belong. Returns false if the client has not received all of them
+	 * yet.
+	 */
 	bool LinkToBlueprint(AQPBlueprintProxy& blueprintProxy);
 	static FIntVector GetCell(const FVector& location);
 	/** Calls the visitor for each building whose location is within reach. The visitor must not add or remove buildings. */
@@ -193,13 +197,13 @@ private:
 	void ApplyLoadedRecords();
 	/** Creates the instances of all records of the class in one call, which is faster than one call for each record. */
 	void ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass);
-	/** Spawns an ordinary building for the record. */
+	/** Spawns a building with its own actor, which replaces the record. */
 	void RevertToBuildable(TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record);
 
 	void UpdateTemporaries(float dt);
 	void RemoveStaleTemporaryBuildables(const TSet<AQPBuildable*>& refreshed);
 	void RemoveTemporary(AQPBuildable* temporary);
-	/** Draws the instance converters and the temporary actors, if enabled by console variables. */
+	/** Draws the areas in which lightweight buildings get temporary actors, and these actors, if enabled by console variables. */
 	void DrawDebug() const;
 
 	/**

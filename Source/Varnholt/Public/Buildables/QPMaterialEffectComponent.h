@@ -72,7 +72,7 @@ public:
 	void TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
 	FOnMaterialEffectStarted mOnEffectStarted;
-	/** Broadcast once, whatever ends the effect */
+	/** Broadcast once when the effect ends, even if it was stopped early */
 	FOnMaterialEffectEnded mOnEffectEnded;
 	FOnMaterialEffectEndedWithComponent mOnEffectEndedWithComponent;
 

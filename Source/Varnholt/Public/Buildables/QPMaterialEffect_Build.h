@@ -21,10 +21,7 @@ struct FCostIngredientEffectActorInfo
 	FVector TargetLocation = FVector::ZeroVector;
 };
 
-/**
- * Effect for a single building that is built or dismantled. Call the setters before the component is registered; afterwards they have no
- * effect.
- */
+/** Effect for a single building that is built or dismantled. The setters have to be called before the component is registered. */
 UCLASS()
 class VARNHOLT_API UQPMaterialEffect_Build : public UQPMaterialEffectComponent
 {
@@ -35,7 +32,7 @@ public:
 		TSubclassOf<UQPRecipe> recipe, float speed);
 
 	void SetCost(TArray<FItemAmount> cost);
-	/** Actor that builds or dismantles */
+	/** Sets the actor that builds or dismantles, usually a player. */
 	void SetInstigator(AActor* instigator);
 	void SetSpeed(float speed);
 	/** Transform of the building */

@@ -14,7 +14,7 @@ struct FNetConstructionID
 
 	bool IsValid() const { return NetPlayerID >= 0 && Server_ID != 0 && Client_ID != 0; }
 
-	/** Slot of the player who builds */
+	/** Index of the slot (AQPPlayerState::GetSlotNum) of the player who builds */
 	UPROPERTY()
 	int8 NetPlayerID = -1;
 	UPROPERTY()

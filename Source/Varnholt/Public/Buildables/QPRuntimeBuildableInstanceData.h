@@ -50,7 +50,7 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 	bool IsRemoved = false;
 };
 
-/** Lets arrays with a million records grow without moving each record separately. */
+/** Lets an array move all records in one block when it grows, because there may be a million records. */
 template <>
 struct TIsTriviallyRelocatable<FRuntimeBuildableInstanceData> : std::true_type
 {

@@ -15,8 +15,8 @@ struct VARNHOLT_API FPlayingAudioEventInfo
 
 	uint32 PlayingID = 0;
 	/**
-	 * World time at which the sound started, in seconds. While the animation is paused, the number of seconds that the sound had already
-	 * played.
+	 * World time at which the sound started, in seconds. While the animation is paused, this is instead the number of seconds that were
+	 * already played.
 	 */
 	float StartTime = 0;
 	UPROPERTY()
@@ -41,7 +41,7 @@ protected:
 	virtual void PostNotify(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 	virtual void OnBeforePostEvent(USkeletalMeshComponent* mesh, UAkComponent* audio) {}
 
-	/** Socket at which the sound plays. None for the location of the mesh. */
+	/** Socket at which the sound plays. If None, the sound plays at the location of the mesh. */
 	UPROPERTY(EditAnywhere)
 	FName SocketName;
 	UPROPERTY(EditAnywhere)

@@ -65,7 +65,7 @@ protected:
 	float mDesiredDirection = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float mChangeDirectionAngle = 0.f;
-	/** Written by the animation Blueprint, as are mPlayDirectionChange and mPlayStop. */
+	/** The animation Blueprint sets mStopDirection, mPlayDirectionChange and mPlayStop. */
 	UPROPERTY(BlueprintReadWrite)
 	float mStopDirection = 0.f;
 	UPROPERTY(BlueprintReadWrite)
@@ -88,7 +88,7 @@ protected:
 
 	// Leaning when the player stops and starts
 
-	/** Written by the animation Blueprint. */
+	/** Location from which the lean is measured. Written by the animation Blueprint. */
 	UPROPERTY(BlueprintReadWrite)
 	FVector mStandingStillLocation = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)
@@ -152,7 +152,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pHoverPackRotationLastTick = FRotator::ZeroRotator;
 
-	// Aim values for the graph
+	// Aim values for the animation graph
 
 	UPROPERTY(BlueprintReadOnly)
 	float mAG_StandingStillLeanDistanceAlpha = 0.f;
@@ -169,7 +169,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator mAG_CrouchArmRotator = FRotator::ZeroRotator;
 
-	// Conditions of the graph
+	// Conditions for the transitions of the animation graph
 
 	UPROPERTY(BlueprintReadOnly)
 	bool mAG_HasPositiveVectorLength = false;

@@ -21,7 +21,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
-	/** Returns the FOV scaling that applies now: 1 while the angle is fixed, `scaling` after the fade. */
+	/** Returns the FOV scaling that applies now: 1 while the camera uses mTargetFOV, `scaling` after the fade. */
 	float ModifyFOVScaling(float scaling) const;
 
 protected:
@@ -30,7 +30,7 @@ protected:
 	float mFadeOutDuration = 1.f;
 
 private:
-	/** Returns 0 while the angle is fixed, and 1 at the end of the fade. */
+	/** Returns 0 while the camera uses mTargetFOV, and 1 when it has faded back to the player's field of view. */
 	float GetFadeAlpha() const;
 
 	bool mLimitActive = false;

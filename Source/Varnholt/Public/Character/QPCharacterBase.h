@@ -79,7 +79,10 @@ public:
 
 	// Holding a character in place without collision and movement (QPCharacterRagdoll.cpp)
 
-	/** Adds a reason. Collision and movement are switched off until all reasons have been removed. Called on the server and all clients. */
+	/**
+	 * Adds a reason for holding the character in place. Collision and movement are switched off until all reasons have been removed. Called
+	 * on the server and all clients.
+	 */
 	void Hold(EQPBodyHold reason);
 	/** Removes a reason. If no reason is left, switches collision and movement on again, and sets the movement mode. */
 	void Release(EQPBodyHold reason, EMovementMode mode);
@@ -176,7 +179,8 @@ public:
 
 protected:
 	/**
-	 * Returns the value that was last passed to OnLocallyPossessedChanged. While the controller is being removed, this value is still true.
+	 * Returns true while the local player controls this character. Still true while the controller is being removed, until
+	 * OnLocallyPossessedChanged is called.
 	 */
 	bool IsLocallyPossessed() const { return mIsLocallyPossessed; }
 	virtual void Native_OnLocallyPossessedChanged(bool isLocallyPossessed) {}
@@ -242,7 +246,7 @@ private:
 
 	UPROPERTY(Replicated)
 	bool mIsInGas = false;
-	/** Damage by landing speed in cm/s, as an absolute value. */
+	/** Fall damage, depending on the landing speed in cm/s. The speed is a positive number. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()
@@ -316,9 +320,7 @@ private:
 	/** The ragdoll lies still if it moves less than this distance between two frames, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceMovedToGetUp = 9.f;
-	/**
-	 * Bone whose location is replicated during a ragdoll. The replicated velocities are those of another bone, mRagdollMeshPhysicsBoneName.
-	 */
+	/** Bone whose location is replicated during a ragdoll. The replicated velocities are those of mRagdollMeshPhysicsBoneName. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mRagdollMeshLocBoneName = TEXT("Pelvis");
 	UPROPERTY(EditDefaultsOnly)

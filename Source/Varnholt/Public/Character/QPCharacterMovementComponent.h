@@ -30,7 +30,7 @@ struct FQPHoverPower
 	/** Height of the power source in world space. */
 	UPROPERTY()
 	float Height = 0.f;
-	/** True to start hovering immediately, because the player was hovering when the game was saved. */
+	/** True to start hovering without a key press, because the player was hovering when the game was saved. */
 	UPROPERTY()
 	bool bLifts = false;
 };
@@ -48,12 +48,12 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** True if this push changes the power source of the hover pack, not the velocity. */
+	/** True if this push changes the power source of the hover pack, instead of changing the velocity. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if this push changes which equipment affects the movement, not the velocity. */
+	/** True if this push changes which equipment affects the movement, instead of changing the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
 	/** One bit for each equipment slot. Set if the item in the slot affects the movement from this push on. */
@@ -90,7 +90,8 @@ public:
 	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
 	/**
-	 * True for a jump soon after a slide. Slides that are just starting do not count, otherwise repeated hops would get faster and faster.
+	 * True during a slide and shortly after it. A slide only counts after its first movement step. Otherwise, repeated hops would get
+	 * faster and faster.
 	 */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
@@ -102,8 +103,8 @@ public:
 	/** Returns the velocity without the part that comes from a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
-	 * Server: applies a push to a remote player. The client applies it at the start of its next move, and the server in the same move. So
-	 * the client needs no correction.
+	 * Server: changes the movement of a remote player, for example because of an explosion. Client and server apply the change at the start
+	 * of the same move, so that the client needs no correction.
 	 */
 	void Push(const FQPPush& push);
 
@@ -131,7 +132,7 @@ public:
 	/** Ends free flight. Called on the player's computer. */
 	void LandSafelyFromFlyingState();
 
-	/** Returns the location at which the hook of the hookshot is attached, or zero if there is no such hook. */
+	/** Location at which the hook of the hookshot is attached, or zero if the hook is not in use. */
 	const FVector& GetHookLocation() const { return mStep.mHookLocation; }
 
 	// Hover pack (QPCharacterMovementHover.cpp)
@@ -331,7 +332,7 @@ private:
 	/** State that each movement step passes to the next one. */
 	struct FStepState
 	{
-		/** Position on the slide curve. */
+		/** Current input of mSlideCurve. */
 		float mSlideTime = 0.f;
 		/** Seconds since the end of the last slide, added up from the lengths of the moves. So client and server get the same value. */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
@@ -344,7 +345,7 @@ private:
 		bool mIsVaulting = false;
 		/** Seconds since the parachute was opened or closed. */
 		float mParachuteTime = UE_BIG_NUMBER;
-		/** Push that is applied at the start of the step. */
+		/** Push, for example by an explosion, that is applied at the start of the step. */
 		TOptional<FQPPush> mPush;
 		/** View rotation of the player in this step. */
 		FRotator mView = FRotator::ZeroRotator;
@@ -356,14 +357,14 @@ private:
 		/** Location at which the hook of the hookshot is attached, or zero. */
 		FVector mHookLocation = FVector::ZeroVector;
 		bool mWasHoldingOn = false;
-		/** Wire on which the player hangs. */
+		/** Wire on which the player hangs, and the direction of travel. */
 		FPlayerZiplineData mZipline;
 		/** Seconds until the player can grab a wire again. */
 		float mZiplineCooldown = 0.f;
 		FQPHoverPower mPower;
 		/** True to hover as soon as there is power, even if no key is pressed. */
 		bool mHoversByItself = false;
-		/** Power that is left to slow a fall. */
+		/** Power reserve of the hover pack that is left to slow a fall. */
 		float mHoverReserve = 0.f;
 		/** One bit for each equipment slot whose item affects the player's movement. */
 		uint8 mTools = 0;
@@ -432,7 +433,7 @@ private:
 	/** Calls the function for the class default objects of all equipment that affects the current step. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
-	/** Returns the eye location in this step, which is the same on the server and all clients. */
+	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */
 	FVector GetStepEyes() const;
 	float GetFuel(const AQPJetPack& pack) const;
 	bool CanThrust(const AQPJetPack& pack) const;
@@ -476,7 +477,7 @@ private:
 	void ShowPlaceInPipe(float deltaTime);
 	void UpdatePlaceInPipe();
 	void ForgetPipe();
-	/** Updates the trip after the player was moved by a correction or a teleport. */
+	/** Updates the player's trip through the hypertubes after a correction by the server or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
 	/**
 	 * Moves the player in the tube to a corrected location. Returns false if the location is too far away, or the velocity points against
@@ -493,13 +494,13 @@ private:
 	double mLastMoveTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/** Client: true if the next replayed move has to restore the state of the trip first. */
+	/** Client: true after a correction by the server, until the first replayed move has restored its state of the hypertube trip. */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
-	/** Pushes that have not been applied yet, oldest first. */
+	/** Pushes, for example by explosions, that no movement step has applied yet. Oldest first. */
 	TArray<FQPPush> mPushes;
-	/** Server: world time at which the last push was added, in seconds. */
+	/** Server: world time at which the last entry was added to mPushes, in seconds. */
 	double mLastPushTime = 0;
 	/** Server: values that were last sent to the client. */
 	TOptional<FQPHoverPower> mToldPower;
@@ -522,7 +523,7 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
-	/** For each slot, the class default object of the equipment that affects the movement, or that did so last. */
+	/** Class default objects of the equipment that affects the movement, by slot. mStep.mTools tells which of them are in use. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null while no parachute is open. */

@@ -97,7 +97,7 @@ public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	~AQPCharacterPlayer() override;
 	void PostActorCreated() override;
-	/** Called for characters that are part of a map. */
+	/** Called instead of PostActorCreated for characters that are part of a map. */
 	void PostLoad() override;
 	void PostInitializeComponents() override;
 	void BeginPlay() override;
@@ -112,7 +112,10 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns no clearance while the player is offline, so that other players can build where the character stands. */
+	/**
+	 * Returns the space in which nothing can be built. Empty while the player is offline, so that other players can build where the
+	 * character stands.
+	 */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -242,7 +245,7 @@ public:
 	/** Null if the player is not on a ladder. */
 	UFUNCTION(BlueprintPure)
 	UQPLadderComponent* GetCurrentLadderComponent() const;
-	/** Server: makes the noise that creatures can hear. */
+	/** Server: makes the noise by which creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
 	/**
@@ -353,7 +356,7 @@ public:
 	/** Changes the mode immediately. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
-	/** Changes the mode with a moving camera. */
+	/** Changes the mode. The camera moves to its new place instead of jumping there. */
 	UFUNCTION(BlueprintCallable)
 	void TransitionToCameraMode(ECameraMode mode);
 	/** Toggles the preferred mode, and changes to it. With force, also works if players may not choose the mode (mAllowCameraToggling). */
@@ -418,7 +421,7 @@ public:
 	void Photo_SetAdvancedPhotoMode(bool enabled);
 	UFUNCTION(BlueprintCallable)
 	void Photo_ToggleAdvancedPhotoMode();
-	/** Null if the camera has not been used for a while. */
+	/** Null if the camera does not exist. It is destroyed some time after its last use. */
 	UQPCineCameraComponent* GetCinematicCameraComponent() const;
 
 	// Debugging (QPCharacterDebug.cpp)
@@ -528,7 +531,7 @@ public:
 	FInventoryItem GetActiveEquipmentItem(EEquipmentSlot slot) const;
 	/** Equipment in use, in the order in which it was equipped. */
 	const TArray<TObjectPtr<AQPEquipment>>& GetActiveEquipments() const { return mActiveEquipments; }
-	/** Never returns null: a failure is fatal. */
+	/** Never returns null. If the equipment cannot be created, the game stops with an error. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 
 	/** Server only. These functions do nothing on clients, so that code that runs on the server and all clients can call them. */
@@ -537,7 +540,7 @@ public:
 	void UnEquipAllEquipment();
 	/** Server: equips the items in the equipment slots again, after they were unequipped for a while. */
 	void ReEquipExistingEquipment();
-	/** Ignored if the equipment does not belong to this character. */
+	/** The server ignores equipment that does not belong to this character. */
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_EquipEquipment(AQPEquipment* equipment);
 	UFUNCTION(Server, Reliable, WithValidation)
@@ -612,7 +615,7 @@ public:
 	/** Returns the miner in the hands, otherwise one from the hand slots, otherwise the player's own. */
 	UFUNCTION(BlueprintPure)
 	AQPResourceMiner* GetActiveResourceMiner() const;
-	/** Server: makes the replication of this equipment depend on that of the character. */
+	/** Server: makes the scanner, the miner and the build gun replicate to the same clients as this character. */
 	void RegisterPersistentEquipmentReplicationDependencies();
 
 	/** Server: gives a new player the initial items. */
@@ -665,7 +668,8 @@ public:
 	/** Returns the actor that the use key would use from this view. Null for none, and for things that can only be cut with a chainsaw. */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/**
-	 * Called when the use key is pressed and released. A client first calls the server functions below, and then runs the same code.
+	 * Called when the use key is pressed or released, on the player's computer and on the server. A client calls the server functions below
+	 * for this purpose.
 	 */
 	void OnUse();
 	void OnUseStop();
@@ -773,7 +777,7 @@ public:
 	 * items from one list to the other.
 	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
-	/** Adds the location to the safe ground positions if a crate could stand there. */
+	/** Stores the ground below the location as a place for a death crate. Ignores water, steep ground, vehicles and creatures. */
 	void CheckAndAddPositionToSafeList(const FVector& location);
 	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
 
@@ -1024,7 +1028,7 @@ private:
 	FString GetShownName() const;
 	FLinearColor GetShownColor() const;
 	void UpdatePlayerCustomizationData();
-	/** Server: sets the initial appearance of a character without one. */
+	/** Server: gives the character the default appearance if it has none yet. */
 	void SetupDefaultPlayerCustomizationData();
 	void TickFlashlight();
 	void UpdateWindAudio();
@@ -1092,7 +1096,7 @@ private:
 	TArray<FPlayerMappingContext> mMappingContexts;
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
-	/** In degrees per second, with the gamepad stick at its end. */
+	/** Turning speed of the view while the gamepad stick is fully tilted, in degrees per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseTurnRate = 45.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1113,7 +1117,7 @@ private:
 	/** Noise that creatures hear during a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mSlideNoise;
-	/** Seconds between two such noises. */
+	/** Seconds between two noises of a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideNoiseFrequency = 0.2f;
 	UPROPERTY(ReplicatedUsing = OnRep_IsSliding)
@@ -1282,7 +1286,7 @@ private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPOutlineComponent> mOutlineComponent;
 
-	// Using and inventory
+	// Using objects, and inventory
 
 	UPROPERTY(EditDefaultsOnly)
 	float mUseDistance = 450.f;
@@ -1303,7 +1307,7 @@ private:
 	TObjectPtr<UQPInventoryComponentTrash> mTrashSlot;
 	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPInventoryComponent> mUploadInventory;
-	/** Seconds since the upload of the current item started; -1 while nothing is uploaded. */
+	/** Seconds since the upload of the current item to the central storage started; -1 while nothing is uploaded. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUploadTimer = -1.f;
 	UPROPERTY(EditDefaultsOnly)

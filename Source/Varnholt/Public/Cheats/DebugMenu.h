@@ -74,7 +74,7 @@ struct FDebugWindow
 	bool bOpen = false;
 };
 
-/** Parameters of OnDebugDraw, which is called once per frame to draw over the game. */
+/** Parameter of the delegate OnDebugDraw. Has no members. */
 USTRUCT()
 struct FDebugStickyDrawContext
 {

@@ -49,7 +49,7 @@ public:
 	void SetInt(FName Key, int64 Value);
 	void SetFloat(FName Key, float Value);
 	void SetString(FName Key, const FString& Value);
-	/** Removes the values of all types that have this name. They stay in the file until another value is set, or the engine ends. */
+	/** Removes all values with this name, whatever their type. The file changes when the next value is set, or when the engine ends. */
 	void Remove(FName Key);
 
 	/** Reads the values from the file. If there is no file, the current values stay. */

@@ -29,7 +29,10 @@ public:
 	float GetSinkRate() const { return mSinkRate; }
 	UFUNCTION(BlueprintCallable)
 	void SetSinkRate(float sinkRate);
-	/** The building only consumes fluid while it contains more than this volume. A single step may go below the value. */
+	/**
+	 * The building consumes fluid only while it contains more than this volume. The last step may consume a little too much, so the content
+	 * can fall below this value.
+	 */
 	UFUNCTION(BlueprintPure)
 	float GetMinimumContent() const { return mMinimumContent; }
 	UFUNCTION(BlueprintCallable)
@@ -58,7 +61,10 @@ private:
 	float mMinimumContent = 0.f;
 	UPROPERTY(SaveGame)
 	float mMinimumPressure = 0.f;
-	/** Pipe connection that the Blueprint class has added. Null if there is none, or more than one. The building does nothing then. */
+	/**
+	 * Pipe connection that the Blueprint class has added. If the class has none or several, this member is null and the building does
+	 * nothing.
+	 */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mInputConnection;
 	UPROPERTY(SaveGame)

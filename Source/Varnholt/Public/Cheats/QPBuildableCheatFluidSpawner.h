@@ -59,7 +59,10 @@ private:
 	float mMeasuredSpawnRate = 0.f;
 	UPROPERTY(SaveGame)
 	float mPressure = 0.f;
-	/** Pipe connection that the Blueprint class has added. Null if there is none, or more than one. The building does nothing then. */
+	/**
+	 * Pipe connection that the Blueprint class has added. If the class has none or several, this member is null and the building does
+	 * nothing.
+	 */
 	UPROPERTY()
 	TObjectPtr<UQPPipeConnectionComponent> mOutputConnection;
 	UPROPERTY(SaveGame)

@@ -27,7 +27,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 
 protected:
-	/** Duration of a period in seconds. */
+	/** Length of the period over which the item rate is measured, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

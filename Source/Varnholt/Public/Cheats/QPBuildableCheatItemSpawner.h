@@ -22,7 +22,7 @@ public:
 	/** Items per second in the last completed period. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemRate() const { return mCurrentItemRate; }
-	/** Number of items since the last change of the settings. */
+	/** Number of items that were spawned since the settings were last changed. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalItemsSpawned() const { return mTotalItemsSpawned; }
 	/** Sets the item to spawn. Null to spawn nothing. */
@@ -40,7 +40,7 @@ public:
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
 protected:
-	/** Duration of a period in seconds. */
+	/** Length of the period over which the item rate is measured, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mItemRatePeriod = 60.f;
 

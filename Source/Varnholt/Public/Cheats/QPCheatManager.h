@@ -538,8 +538,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
 	/**
-	 * Removes the oldest instances of each kind of foliage, all at the same time. Their number is maxNumInstances + 2, or unlimited if
-	 * maxNumInstances is 0.
+	 * Removes the oldest instances of each kind of foliage in a single step. If maxNumInstances is 0, removes all of them. Otherwise
+	 * removes two more than maxNumInstances.
 	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
@@ -588,7 +588,8 @@ public:
 	void SplitAllConveyors();
 	UFUNCTION(Exec)
 	void RandomizeBuildingsColorSlot(uint8 slotIndex);
-	// The next cheats have no effect, because buildings are not drawn in buckets. They still exist so that old scripts can call them.
+	// ReplayBuildingEffects and SetBuildingBucketHidden have no effect, because buildings are not drawn in buckets. They still exist so
+	// that old scripts can call them.
 	UFUNCTION(Exec, CheatBoard)
 	void ReplayBuildingEffects(int32 bucketId, bool playBuildEffect) {}
 	UFUNCTION(Exec, CheatBoard)
@@ -664,7 +665,7 @@ public:
 	void Pipe_PrintTweakables();
 	UFUNCTION(Exec)
 	void Pipe_PrintMinSizes();
-	// The next cheats ignore values that are not finite.
+	// All cheats whose names begin with Pipe_Tweak ignore numbers that are not finite.
 	UFUNCTION(Exec)
 	void Pipe_TweakGravity(float gravity);
 	UFUNCTION(Exec)

@@ -27,30 +27,30 @@ struct FQPClearanceData
 	GENERATED_BODY()
 
 	bool IsValid() const { return ClearanceBox.IsValid != 0; }
-	/** Returns the clearance of an object that lies on the ground. Nothing can be built over it, and previews do not snap to it. */
+	/** Returns the space that an object on the ground blocks. Nothing can be built there, and holograms do not snap to the object. */
 	static FQPClearanceData MakeForLooseThing(double halfWidth, double height)
 	{
-		// Starts above the floor, so that the object does not overlap it.
+		// The box starts above the floor. Otherwise, it would overlap the floor.
 		constexpr double aboveFloor = 5.;
 		FQPClearanceData data;
 		data.ClearanceBox = FBox(FVector(-halfWidth, -halfWidth, aboveFloor), FVector(halfWidth, halfWidth, height));
 		data.ExcludeForSnapping = true;
 		return data;
 	}
-	/** Returns the bounds of the box in the building's space. */
+	/** Returns the bounds of the box, relative to the building. */
 	FBox GetTransformedClearanceBox() const { return ClearanceBox.TransformBy(RelativeTransform); }
 
 	UPROPERTY(EditAnywhere)
 	EClearanceType Type = EClearanceType::CT_Default;
 	UPROPERTY(EditAnywhere)
 	FBox ClearanceBox = FBox(ForceInit);
-	/** Relative to the building */
+	/** Transform of the box, relative to the building. */
 	UPROPERTY(EditAnywhere)
 	FTransform RelativeTransform = FTransform::Identity;
-	/** Result of an overlap if the clearance of both buildings is soft */
+	/** Defines whether overlaps are ignored if the boxes of both buildings have the type CT_Soft. */
 	UPROPERTY(EditAnywhere)
 	ESoftClearanceOverlapResponse SoftClearanceResponse = ESoftClearanceOverlapResponse::SCOR_Default;
-	/** True if previews do not snap to this clearance. */
+	/** True if holograms do not snap to this box. */
 	UPROPERTY(EditAnywhere)
 	bool ExcludeForSnapping = false;
 };
@@ -65,7 +65,7 @@ class VARNHOLT_API IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
-	/** Appends the clearance of the actor to the array. */
+	/** Appends the boxes around the actor in which no other building may stand. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GetClearanceData(TArray<FQPClearanceData>& out_data) const;
 	virtual void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const {}

@@ -27,7 +27,7 @@ public:
 	bool ShouldSave() const;
 	virtual bool ShouldSave_Implementation() const { return false; }
 
-	/** Never called, because a save finds referenced objects by itself. */
+	/** Never called. The save system finds referenced objects by itself. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GatherDependencies(TArray<UObject*>& out_dependentObjects);
 	virtual void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) {}

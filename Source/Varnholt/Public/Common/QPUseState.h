@@ -23,14 +23,14 @@ public:
 		return defaults && defaults->mIsUsableState;
 	}
 
-	/** True if FUseState has to create an instance. */
+	/** True if FUseState::AdditionalData has to contain an object of this class. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mWantAdditonalData = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsUsableState = false;
 };
 
-/** Use state of the actor that a player looks at. */
+/** Defines whether and how a player can use the actor that the player looks at. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FUseState
 {

@@ -22,7 +22,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void UnregisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}
-	/** Server: called when the player has opened the actor's window, and needs updates. */
+	/** Server: called when the player has opened the actor's window. The player then needs the data that the window shows. */
 	UFUNCTION(BlueprintNativeEvent)
 	void RegisterInteractingPlayer(AQPCharacterPlayer* player);
 	virtual void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) {}
@@ -48,7 +48,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnUseStop(AQPCharacterPlayer* byCharacter, const FUseState& state);
 	virtual void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) {}
-	/** Called when the player presses the use key, if the use state allows it. */
+	/** Called when the player presses the use key on the actor. Not called if the current use state forbids it. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnUse(AQPCharacterPlayer* byCharacter, const FUseState& state);
 	virtual void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) {}

@@ -57,7 +57,7 @@ public:
 	/** Returns location and direction in world space. */
 	virtual void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const {}
 
-	// Items, from the front, where they leave, to the rear. Game thread.
+	// Items of the conveyor, ordered from its output end to its input end. Game thread.
 
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */

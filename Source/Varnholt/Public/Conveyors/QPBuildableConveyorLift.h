@@ -42,7 +42,9 @@ public:
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
 		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
-	/** Returns the clearance box of a shaft. The height is negative if the lift goes down. */
+	/**
+	 * Returns the clearance box of a lift: the space that other buildings must not overlap. The height is negative if the lift goes down.
+	 */
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
 
@@ -99,8 +101,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	/**
-	 * Free space in front of the connectors of the buildings at the input end and the output end, in cm. 0 for conveyors, and where nothing
-	 * is connected.
+	 * Distance from the input end and from the output end to the connected building, in cm. mBellowMesh fills this space. 0 if the end is
+	 * connected to a conveyor, or not connected.
 	 */
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};

@@ -109,7 +109,7 @@ private:
 	TArray<FSplitterSortRule> mSortRules;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxNumSortRules = 64;
-	/** Output that got the last item, for each item class that several rules name. The outputs in these rules take turns. */
+	/** For each item class that occurs in several rules: the output that received the last item. The outputs of these rules take turns. */
 	UPROPERTY(SaveGame)
 	TMap<TSubclassOf<UQPItemDescriptor>, uint8> mItemToLastOutputMap;
 	/** Output that is tried first for items whose class is not in mItemToLastOutputMap. */

@@ -25,7 +25,7 @@ public:
 	/** Set to true while the items are drawn. The component then stops reporting that it is visible. */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
-	// Callable from any thread, but only from one at a time
+	// Can be called on any thread, but not on several threads at the same time
 
 	/** Sets the distance between the cached transforms along the conveyor, in cm. Positions in between are interpolated. */
 	void SetPlaceDistance(float distance);

@@ -88,7 +88,7 @@ public:
 	void ReleaseConveyors(int32 count, EConveyorLineEnd end);
 	/** Replaces a conveyor with another one of the same length. */
 	void ReplaceConveyor(AQPBuildableConveyorBase* old, AQPBuildableConveyorBase* conveyor);
-	/** Returns all items to their conveyors, and releases all conveyors. */
+	/** Moves all items back to their conveyors, and releases all conveyors. */
 	void MoveItemsFromChainToBelts();
 
 	void BeginPlay() override;
@@ -111,8 +111,8 @@ public:
 	// All items of the line, by their position from the front
 
 	/**
-	 * Returns the position of an item of the given class: the one nearest to an offset on a conveyor. The item may have moved on to another
-	 * conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
+	 * Returns the position of the item nearest to an offset on a conveyor. Only considers items of the given class, but also those on
+	 * neighboring conveyors. Returns INDEX_NONE if no such item is within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
@@ -151,7 +151,7 @@ private:
 		float WayLeft = 0.f;
 		int32 NumItems = 0;
 	};
-	/** Index range in mItems and mOffsets, without End. */
+	/** Range of indices in mItems and mOffsets. End is the index after the last item. */
 	struct FItemRange
 	{
 		int32 First = 0;
@@ -165,7 +165,7 @@ private:
 	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;
 	/** Updates all members that depend on mSegments, and marks the segments for replication. */
 	void NoteLineChange();
-	/** Updates the ends of the line and its stretches, and reserves memory for its items. Called after each change of the segments. */
+	/** Updates mLineStart, mLineEnd and mStretches, and reserves memory for the items. Called after each change of the segments. */
 	void MeasureLine();
 	void CountItemsOfStretches();
 	void ClearItems();
@@ -190,7 +190,10 @@ private:
 	 * length of the current step in seconds.
 	 */
 	void NoteCame(float dt);
-	/** Records items that were inserted at any index, not at the start of the line. */
+	/**
+	 * Records for replication that items were inserted at any index. Items that enter at the start of the line are recorded with NoteCame
+	 * instead.
+	 */
 	void NoteInserted(int32 index, int32 count);
 	void NoteLeft(int32 numInFront, int32 count = 1);
 	/**
@@ -215,8 +218,8 @@ private:
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Removes items that have left the line on the server, as soon as they reach the end of the line here. Returns the duration of this
-	 * step in seconds. It is longer than `dt` while this client's line is behind the server's.
+	 * Removes items that have already left the line on the server, as soon as they reach the end of the line on this client. Returns the
+	 * duration of this step in seconds: `dt`, or more while this client's line is behind the server's.
 	 */
 	float FollowServer(float dt);
 	/**
@@ -225,8 +228,8 @@ private:
 	 */
 	void BringItemsBack();
 	/**
-	 * Moves late items ahead and early items back, according to mTimeDebts. MoveItems then moves all items by the distance of this step.
-	 * `limit` is the highest offset for the first item.
+	 * Corrects the positions of items that are behind or ahead of the rest of the line, according to mTimeDebts. MoveItems then moves all
+	 * items by the distance of this step. `limit` is the highest offset for the first item.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -248,8 +251,8 @@ private:
 	int32 mNumLineChanges = 0;
 	TArray<FStretch> mStretches;
 	/**
-	 * Items from the front to the rear. The elements before mLeadItemIndex have left the line. AddReferencedObjects reports the references
-	 * of the items.
+	 * Items from the front to the rear of the line. The elements before mLeadItemIndex have already left the line. AddReferencedObjects
+	 * reports the references in this array to the garbage collector.
 	 */
 	TArray<FInventoryItem> mItems;
 	TArray<float> mOffsets;

@@ -18,7 +18,7 @@ public:
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Clock. Game thread, between the factory passes.
+	// Clock. Only changed on the game thread, while no factory worker is running.
 
 	/** Seconds of factory time that the server has simulated. */
 	float GetServerFactoryTickTime() const { return mServerFactoryTickTime; }
@@ -37,7 +37,7 @@ public:
 	 * Subtracts the returned time from mClientTickDebt.
 	 */
 	float GetAndConsumeClientTimeDebt(float dt);
-	/** Average factory time between two updates from the server, in seconds. */
+	/** Average time between two updates from the server, in seconds of factory time. */
 	float GetAverageServerTickDeltaTime() const;
 	/** Returns true if the client is further ahead of the server than network delays can explain. */
 	bool IsUnusuallyLargeTickDelta() const { return mClientTime - mServerFactoryTickTime > 0.5; }
@@ -56,9 +56,9 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** True if mClientTickDebt takes the current frame into account. */
+	/** True if the length of the current frame has already been subtracted from mClientTickDebt. */
 	bool mIsFrameInDebt = true;
-	/** Ring buffer of the latest differences between two server times, in seconds. */
+	/** Ring buffer of the intervals between the latest updates from the server, in seconds of factory time. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
 };

@@ -13,7 +13,7 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Value of NumInFront for an item that was added behind all others, or removed at the end of the line. */
+	/** Value of NumInFront for an item that was added behind all others, or that has left the line at its output end. */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
 	/** Class of the added item; null if items were removed. */
@@ -53,7 +53,10 @@ struct VARNHOLT_API FConveyorItemChanges
 
 	/** Number of changes so far. Clients count in the same way. */
 	uint32 Count = 0;
-	/** Ring buffer of the latest changes, by their number. Empty until the line is first replicated to a client. */
+	/**
+	 * Ring buffer of the latest changes. The index of a change is its number modulo the size of the buffer. Empty until the line is first
+	 * replicated to a client.
+	 */
 	UPROPERTY()
 	TArray<FConveyorItemChange> Latest;
 };

@@ -66,7 +66,8 @@ private:
 	UFUNCTION()
 	void OnVisualQualityUpdated(FString option);
 	/**
-	 * Returns the reported belts within the draw distance. If a belt has been out of view for some time, removes the belt from the list.
+	 * Returns the belts in mActiveConveyorBelts that are within the draw distance. Removes belts from mActiveConveyorBelts if they have
+	 * been out of view for some time.
 	 */
 	TArray<UQPConveyorBeltVisibilityMesh*> FindVisibleBelts(const FVector& viewer);
 	void FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const;

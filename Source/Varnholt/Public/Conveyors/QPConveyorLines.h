@@ -29,7 +29,7 @@ struct FConveyorTickGroup
 
 	/** Worker group that ticks the line. */
 	int32 WorkerGroup = INDEX_NONE;
-	/** Load that was added to the group for this line. */
+	/** Number of conveyors that this line has added to the load of its worker group. */
 	int32 Load = 0;
 };
 
@@ -68,7 +68,7 @@ public:
 	/** Called when the building at the conveyor's input end has changed. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/** Returns the items of a line to its conveyors. The next step creates a new chain. */
+	/** Destroys the chain of a line, and moves its items back to the conveyors. The next step creates a new chain. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }

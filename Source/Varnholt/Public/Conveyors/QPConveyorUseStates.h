@@ -23,7 +23,7 @@ public:
 /**
  * The player has no room for the item.
  *
- * On the server, remote players always get this state instead of "valid", because only their own client evaluates what they look at.
+ * The server also uses this state for remote players who have room, because only a player's own client evaluates what the player looks at.
  */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState

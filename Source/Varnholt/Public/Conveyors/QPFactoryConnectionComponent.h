@@ -53,12 +53,12 @@ public:
 	// Connected component (the partner)
 
 	/**
-	 * Connects both components to each other. Server only. Neither component may have a partner yet, and each has to be an input or an
-	 * output.
+	 * Connects the two components to each other. Server only. Both have to be unconnected, and to have the direction FCD_INPUT or
+	 * FCD_OUTPUT.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
-	/** Disconnects this component and its partner. Does nothing if there is no partner. */
+	/** Disconnects this component and the connected component from each other. Does nothing if none is connected. */
 	UFUNCTION(BlueprintCallable)
 	void ClearConnection();
 	UFUNCTION(BlueprintPure)
@@ -81,15 +81,15 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
-	/** World location of the connector. If withClearance is true, the location of the far end of its clearance instead. */
+	/** World location of the connector. If withClearance is true, the location in front of the connector where its clearance ends. */
 	FVector GetConnectorLocation(bool withClearance = false) const;
 	/** Direction in which the connector faces, in world space. */
 	FVector GetConnectorNormal() const { return GetForwardVector(); }
 	/** Sorts by the number at the end of the names. Names without a number come first. */
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
-	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured to the far ends of the
-	// clearances.
+	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from the far end of a
+	// connection's clearance, see GetConnectorLocation
 
 	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
@@ -99,7 +99,7 @@ public:
 	 * Returns the nearest free connection with the given direction within the radius, or null.
 	 *
 	 * The radius does not apply to the connections of the actor `anyDistance`. Snap-only connections match any direction, but are ignored
-	 * if a real connection lies at the same location. If `classes` is empty, buildings of all classes are searched.
+	 * if another connection lies at the same location. If `classes` is empty, buildings of all classes are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
@@ -132,7 +132,10 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** Like Factory_PeekOutput and Factory_GrabOutput, but always take the items from this output's own inventory. No partner is needed. */
+	/**
+	 * Like Factory_PeekOutput and Factory_GrabOutput, but always use this output's own inventory, even if nothing is connected to the
+	 * output.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool Factory_Internal_PeekOutputInventory(
 		TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
@@ -178,6 +181,6 @@ private:
 	/** Buffer of Factory_TakeOffered, empty between calls. Kept as a member so that a step allocates no memory. */
 	TArray<FInventoryItem> mOfferedItems;
 
-	/** Sets the partner of this component only, and replicates whether there is one. */
+	/** Sets the connected component of this component only, and replicates whether there is one. */
 	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

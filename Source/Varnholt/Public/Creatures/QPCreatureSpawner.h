@@ -40,7 +40,7 @@ public:
 	/** Returns the class of the creatures to spawn, according to the current game rules. Null if the rules allow no creature. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AQPCreature> GetCreatureToSpawn() const;
-	/** Server: spawns all creatures that are missing or dead, if a player is near. */
+	/** Server: spawns all creatures that are missing or dead. Does nothing if no player is near. */
 	void SpawnNow();
 
 private:

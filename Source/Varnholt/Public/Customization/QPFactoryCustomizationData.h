@@ -19,7 +19,7 @@ struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
-	/** Used instead of the index of a color slot if the player has chosen custom colors. Also the ID of the swatch for custom colors. */
+	/** ID that stands for custom colors instead of a color slot. The swatch for custom colors has the same ID. */
 	static constexpr int32 CustomID = 255;
 
 	FFactoryCustomizationColorSlot() = default;
@@ -74,8 +74,8 @@ struct VARNHOLT_API FFactoryCustomizationData
 	GENERATED_BODY()
 public:
 	/**
-	 * Recalculates the material values. `count` is their number, or -1 for the default. The colors of color slots come from the game
-	 * state.
+	 * Recalculates the material values in Data. `count` is the number of values, or -1 for as many as necessary. If a color slot is chosen,
+	 * its colors are read from the game state.
 	 */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }

@@ -23,7 +23,7 @@ public:
 		const UQPFactoryCustomizationDescriptor* const defaults = inClass.GetDefaultObject();
 		return defaults ? defaults->ID : INDEX_NONE;
 	}
-	/** Loads the icon if necessary. Null if it is not a texture. */
+	/** Loads the icon if necessary. Returns null if the icon is not a texture. */
 	UTexture2D* GetIcon() const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -34,7 +34,7 @@ public:
 	TSoftObjectPtr<UObject> mIcon;
 };
 
-/** Two colors. The ID is the index of a color slot of the world, or 255 for custom colors. */
+/** Two colors for painting. The ID is the index of the color slot that contains the colors, or 255 for custom colors. */
 UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_Swatch : public UQPFactoryCustomizationDescriptor
 {

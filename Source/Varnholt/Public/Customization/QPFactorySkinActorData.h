@@ -51,15 +51,17 @@ public:
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
 	/**
-	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the materials of the actor's
-	 * class. Returns false if there is no such skin.
+	 * Replaces the materials of the actor's meshes with those of the skin. If skinDesc is null, restores the original materials. Returns
+	 * false if there is no such skin.
 	 *
-	 * If the actor is shown in place of an actor of another class, shownClass is that other class. The meshes of both classes must have the
-	 * same names.
+	 * Some actors show the meshes of another class, for example AQPWheeledVehicleInfo shows those of a vehicle. They have to pass the other
+	 * class as shownClass. The mesh components of both classes must have the same names.
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/** Returns the name that this mesh component of a class has in the actors of the class. The two names can differ by a suffix. */
+	/**
+	 * Returns the name that this mesh component of a class has in actors of the class. The name in the class can have an additional suffix.
+	 */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

@@ -24,7 +24,7 @@ public:
 	/** True if players see the customization before they have unlocked it. */
 	UFUNCTION(BlueprintPure)
 	static bool IsVisibleByDefault(TSubclassOf<UQPPlayerCustomizationDesc> Desc);
-	/** Mesh that represents the customization if no player wears it. Null for most classes. */
+	/** Mesh that shows the customization in the world while no player wears it, for example as a pickup. Null for most classes. */
 	virtual UStaticMesh* GetRepresentationMesh() const { return nullptr; }
 
 protected:
@@ -95,11 +95,14 @@ class VARNHOLT_API UQPPlayerEquipmentSkinCustomizationDesc : public UQPPlayerCus
 {
 	GENERATED_BODY()
 public:
-	/** Returns one material for each of the named components. If the class is null, returns none and leaves the names unchanged. */
+	/**
+	 * Returns the materials of the skin, and sets ExpectedComponentNames to the names of the components that use them. If the class is
+	 * null, returns no materials and does not change the names.
+	 */
 	UFUNCTION(BlueprintPure)
 	static TArray<UMaterialInterface*> GetSkinMaterial(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, bool bFirstPerson, TArray<FName>& ExpectedComponentNames);
-	/** False for every class of equipment if the skin has no materials. */
+	/** Returns false if the skin belongs to another class of equipment, or has no materials. */
 	UFUNCTION(BlueprintPure)
 	static bool IsSkinSupportedForEquipment(
 		TSubclassOf<UQPPlayerEquipmentSkinCustomizationDesc> Desc, TSubclassOf<AQPEquipment> TargetEquipment);

@@ -77,15 +77,15 @@ private:
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
 	/**
-	 * Adds a gift to its slot, even if it is larger than a normal stack. Except for these gifts, the inventory accepts no items, because
-	 * they could block the slot of a later gift.
+	 * Adds a gift to its slot, and enlarges the slot if necessary. The inventory accepts no other items, because they could block the slot
+	 * of a later gift.
 	 */
 	void PutGift(int32 index, const FInventoryStack& gift);
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponent> mInventory;
 	bool mIsPuttingGift = false;
-	/** Index of the random reward by slot index, starting at 0. Server only. */
+	/** Maps the index of an inventory slot to the index of the random reward in it. Server only. */
 	TMap<int32, int32> mInventoryIndexToRandomRewardIndexMapping;
 	/** Copy of mInventoryIndexToRandomRewardIndexMapping for clients. */
 	UPROPERTY(Replicated)

@@ -114,8 +114,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Divides a trajectory into equal pieces, in the local space of its spline. For a vertical launch, the pieces are stacked from
-	 * firstHeight on.
+	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. For a vertical launch, the lowest arrow
+	 * begins at firstHeight above the start.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);
@@ -135,7 +135,7 @@ protected:
 	/** Called after each launch. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLaunch(float HighestLaunchSpeed);
-	/** NumChainedBounces is the number of launches of this player that have followed soon after each other, from any jump pads. */
+	/** NumChainedBounces counts the launches of a player in quick succession, from any jump pads. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayerLaunched(AQPCharacterPlayer* pPlayer, int32 NumChainedBounces);
 
@@ -156,7 +156,7 @@ protected:
 	float mLaunchVelocity = 0.f;
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_LaunchAngle)
 	float mLaunchAngle = -1.f;
-	/** If a player is not launched for this many seconds, the next launch counts as the first again. */
+	/** If the last launch of a player was at least this many seconds ago, OnPlayerLaunched starts to count the player's launches anew. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPlayerChainJumpResetTime = 8.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -19,7 +19,7 @@ public:
 	bool mIsSupport = false;
 
 private:
-	/** Default swatch of this class in older saves. It is replaced by the swatch of the building's group. */
+	/** Swatch that these buildings had by default in older saves. Loading replaces it with the swatch of the building's group. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mLegacySwatch;
 };

@@ -16,12 +16,12 @@ class VARNHOLT_API UQPAmbientSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the sound that starts when the listener enters the place. Null if the sound does not change inside. */
+	/** Returns the sound that starts when the listener enters the volume. Null if the sound does not change inside. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }
 	/**
-	 * Returns the sound that is heard near the place. Its range determines how far away the place can be heard. Null if nothing is heard
+	 * Returns the sound that is heard near the volume. Its range determines how far away the volume can be heard. Null if nothing is heard
 	 * from outside.
 	 */
 	UFUNCTION(BlueprintNativeEvent)

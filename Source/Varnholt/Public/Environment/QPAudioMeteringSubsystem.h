@@ -27,7 +27,7 @@ public:
 	EAkMeteringFlags MeteringFlags = EAkMeteringFlags::NoMetering;
 };
 
-/** Creates one monitor for each bus, and keeps it. */
+/** Provides a loudness monitor for each audio bus. A monitor is created on first use, and then kept. */
 UCLASS()
 class VARNHOLT_API UQPAudioMeteringSubsystem : public UGameInstanceSubsystem
 {

@@ -119,7 +119,7 @@ public:
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FRuntimeFloatCurve SecondFogHeightOffset2;
 
-	// Sun and moon. The cloud properties are only for Blueprints
+	// Sun, moon and clouds. The cloud properties are only read by Blueprints
 
 	UPROPERTY(EditAnywhere)
 	bool OverrideCloudColor = false;

@@ -31,7 +31,7 @@ public:
 	/** Returns true if the horizontal distance to the location is within the reveal radius. */
 	UFUNCTION(BlueprintPure)
 	bool IsLocationWithinRevealRadius(const FVector& location) const;
-	/** Returns null if a client has no representation of the tower. */
+	/** Returns the map marker of the tower, or null if this client has none. */
 	UFUNCTION(BlueprintCallable)
 	UQPRadarTowerRepresentation* FindRadarTowerRepresentation();
 
@@ -113,8 +113,8 @@ private:
 	TObjectPtr<UQPRadarTowerRepresentation> mRadarTowerRepresentation;
 	/** Classes that the tower looks for, in the order in which players unlocked them. */
 	TArray<const UClass*> mScanClasses;
-	/** Items that represent these classes. */
+	/** Item descriptor that stands for each class in mScanClasses. */
 	TMap<const UClass*, TSubclassOf<UQPItemDescriptor>> mScanClassToDescriptor;
-	/** Contains only counts above 0. The counts are kept while the tower has no power. */
+	/** Number of objects found for each item descriptor. Contains only numbers above 0. Kept while the tower has no power. */
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mFoundObjectCounts;
 };

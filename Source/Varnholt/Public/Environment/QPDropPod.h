@@ -107,7 +107,7 @@ public:
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	/** Returns the number of living players who have the window of the pod open. */
 	int32 GetNumInteractingPlayers() const;
-	/** Adds nothing, because only the components have conditional properties. */
+	/** Adds nothing, because the pod itself has no conditional properties. Only its components have them. */
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 

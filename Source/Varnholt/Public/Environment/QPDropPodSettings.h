@@ -62,7 +62,7 @@ class VARNHOLT_API UQPDropPodSettings : public UQPSettings
 public:
 	static const UQPDropPodSettings* Get();
 
-	/** Each drop pod selects its package by index (mDebrisTier). */
+	/** Packages of debris. Each drop pod selects one by its index (mDebrisTier). */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPDropPodDebrisPackage> mDebrisPackageTiers;
 };

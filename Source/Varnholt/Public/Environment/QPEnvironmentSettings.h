@@ -11,10 +11,10 @@ class VARNHOLT_API UQPEnvironmentSettings : public UQPSettings
 {
 	GENERATED_BODY()
 public:
-	/** The parameters "Min2D" and "Bounds2D" contain the bounds of the world. Null if not set. */
+	/** Returns the collection whose parameters "Min2D" and "Bounds2D" contain the bounds of the world. Null if none is set. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialParameterCollection* GetWorldBoundsParameters();
-	/** Parameters that the weather changes. Null if not set. */
+	/** Returns the collection with the parameters that the weather changes. Null if none is set. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialParameterCollection* GetWeatherParameters();
 

@@ -24,7 +24,7 @@ public:
 private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPItemPickup>> mPickups;
-	/** Maximum number of items that are checked in one tick. */
+	/** Maximum number of pickups that are checked in one tick. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPerTick = 200;
 	int32 mNextPickupIndex = 0;

@@ -52,7 +52,7 @@ public:
 	void PostInitializeComponents() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 
-	// Detection of bases. The weight defines how much a building counts
+	// Detection of bases: places with many buildings. Buildings with a higher weight count more
 
 	UFUNCTION(BlueprintCallable)
 	static void StaticRegisterFactoryBuildingToProximitySystem(const AActor* Actor, float Weight);

@@ -18,7 +18,7 @@ class VARNHOLT_API IQPRadiationInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if the actor can be exposed in this frame. */
+	/** Returns true if radiation can reach the actor in this frame. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanReceiveRadiation() const;
 	virtual bool CanReceiveRadiation_Implementation() const { return false; }

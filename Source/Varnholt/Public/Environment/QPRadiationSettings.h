@@ -35,7 +35,7 @@ public:
 	/** Radiation up to this intensity has no effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinRadiationThreshold = 0.f;
-	/** Part of the radiation that each meter of air absorbs. */
+	/** Fraction of the radiation that each meter of air absorbs. */
 	UPROPERTY(EditAnywhere, Config)
 	float mRadiationFalloffByDistance = 0.f;
 	/** A resource node emits as much radiation as this number of its items. The number depends on the purity of the node. */

@@ -18,13 +18,13 @@ struct FRadioactiveEmitter
 	 * Identifies the emitter among all emitters of its owner. -1 if the owner does not need to update or remove this emitter separately.
 	 */
 	int32 ID = INDEX_NONE;
-	/** Strength of the radiation of one unit. */
+	/** Radiation strength of each unit of Amount. */
 	float Decay = 0.f;
 	int32 Amount = 0;
 	/** Relative to the attach root of the source. */
 	FVector RelativeLocation = FVector::ZeroVector;
 	FVector WorldLocation = FVector::ZeroVector;
-	/** Position in the radiation field; -1 for moving emitters. */
+	/** Position in the radiation field (see FQPRadiationField::FPlace). -1 for moving emitters. */
 	int32 Cell = INDEX_NONE;
 	int32 Slot = INDEX_NONE;
 };
@@ -57,8 +57,8 @@ public:
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
 	/**
-	 * Returns the radiation intensity at a distance in meters from an emitter with this amount of units. The falloff is the fraction that
-	 * each meter of air absorbs.
+	 * Returns the intensity at a distance in meters from an emitter with `amount` units. `decay` is the radiation strength of one unit.
+	 * `falloff` is the fraction that each meter of air absorbs.
 	 */
 	static float calculateIntensity(int32 amount, float decay, float distance, float falloff);
 
@@ -151,7 +151,7 @@ private:
 	/** All actors with IQPRadiationInterface. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
-	/** Actors that can be exposed in this tick. */
+	/** Actors that radiation can reach in this tick. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mAffectedActors;
 	/** Radiation intensity for each actor in mAffectedActors. */

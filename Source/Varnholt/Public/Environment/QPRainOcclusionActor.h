@@ -80,7 +80,7 @@ private:
 	/** Returns null if the shape has no component. */
 	UInstancedStaticMeshComponent* GetComponentFor(EQPRainOcclusionShape shape) const;
 	void ForEachKnownBuilding(TFunctionRef<void(const FSimpleBuildingInfo&)> function) const;
-	/** Adds or removes the shape of a building without an actor. */
+	/** Adds or removes the shape of a lightweight building, which has no actor. */
 	void ChangeRecord(const FLightweightBuildableID& id, bool isAdded);
 	void Change(bool isAdded, TFunctionRef<FSimpleBuildingInfo()> describe);
 	void Add(const FSimpleBuildingInfo& building);

@@ -58,17 +58,17 @@ private:
 		int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult);
 	FVector GetPushAt(const FVector& location, float mass) const;
 
-	/** Boxes along the river, from the surface down. */
+	/** Boxes that detect objects in the river. Their tops are at the surface. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UBoxComponent>> mOverlappingShapes;
 	UPROPERTY(Transient, VisibleAnywhere)
 	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshComponents;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** Surface mesh for one spline segment. Without it, the river has no surface and no boxes. */
+	/** Surface mesh for one spline segment. Without it, the river has no surface, and does not detect objects. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mSplineMesh;
-	/** Approximate length of each box, in cm. */
+	/** Approximate length of the boxes that detect objects in the river, in cm. */
 	UPROPERTY(EditAnywhere)
 	float mVolumePrecision = 1000.f;
 	UPROPERTY(EditAnywhere)
@@ -81,7 +81,7 @@ private:
 	TMap<FString, float> mScalarParameters;
 	UPROPERTY(EditAnywhere)
 	TMap<FString, FLinearColor> mVectorParameters;
-	/** Wavelength in each direction; 0 for no waves. */
+	/** Wavelength along the X axis and along the Y axis. 0 for no waves in this direction. */
 	UPROPERTY(EditAnywhere)
 	FVector2D BuoyancyScale = FVector2D::ZeroVector;
 	UPROPERTY(EditAnywhere)

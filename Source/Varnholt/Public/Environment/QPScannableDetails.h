@@ -87,7 +87,7 @@ public:
 		FScannableActorDetails& out_object) const override;
 };
 
-/** Finds items that grow back, unless they are picked up at the moment. */
+/** Finds pickups that grow back. Skips those that were picked up and have not grown back yet. */
 UCLASS()
 class VARNHOLT_API UQPScannableDetailsRegrowingPickups : public UQPScannableDetails
 {

@@ -87,7 +87,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool DoesWeatherEffectNeedOcclusion(const FWeatherChanceEntry& entry) { return entry.bRequiresOcclusionRenderTarget; }
 	const TArray<FWeatherChanceEntry>& GetWeatherStates() const { return mWeatherStateList; }
-	/** Server only. While locked, the weather changes only through explicit calls. */
+	/** Server only. While locked, the weather does not change by itself. */
 	void SetIsWeatherLocked(bool locked) { mIsWeatherLocked = locked; }
 	bool IsWeatherLocked() const { return mIsWeatherLocked; }
 	/** Returns the local actor that shows this weather; null if there is none. */
@@ -102,7 +102,7 @@ public:
 
 	// Sun and moon
 
-	/** Returns the light of sun and moon at this hour, before the biomes change it. */
+	/** Returns the settings of sun and moon for an hour of the day. The settings of the biomes are not included yet. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -121,7 +121,7 @@ public:
 	void CalculateDominantLight();
 	UFUNCTION(BlueprintCallable)
 	void UpdateDominantLight(ADirectionalLight* light);
-	/** Returns true if the lights, the clouds and the time of day subsystem exist. */
+	/** Returns true once the lights, the clouds and the time of day subsystem exist. */
 	UFUNCTION(BlueprintCallable)
 	bool CanUpdate();
 	UFUNCTION(BlueprintPure)
@@ -192,12 +192,12 @@ private:
 	/** Index of the weather that is shown locally; -1 before the first one. */
 	int32 mShownWeather = INDEX_NONE;
 
-	/** Captures the shapes that keep the rain out, from above. */
+	/** Captures, from above, the shapes that keep the rain out. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<USceneCaptureComponent2D> mRainOcclusionSceneCapture2DComponent;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UTextureRenderTarget2D> mRainOcclusionRT;
-	/** Receives the parameter "RTOcclusionDistance". */
+	/** Collection in which the parameter "RTOcclusionDistance" is set. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> mRainOcclusionMaterialParameterCollection;
 	UPROPERTY(EditAnywhere)

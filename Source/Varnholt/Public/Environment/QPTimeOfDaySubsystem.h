@@ -157,7 +157,10 @@ private:
 	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
-	/** -1 until a new world has started. Counted only on the server, because the clocks of clients may pass midnight earlier or later. */
+	/**
+	 * Number of full days since the world began, or -1 until a new world has started. Counted only on the server, because the clocks of
+	 * clients may pass midnight earlier or later.
+	 */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfPassedDays)
 	int32 mNumberOfPassedDays = -1;
 	FTimerHandle mSyncTimerHandle;
@@ -165,7 +168,7 @@ private:
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mRTPCInterval = 20.f;
 	float mRTPCTimer = 0.f;
-	/** Receives the parameters "TimeOfDayCyclePct", "DayPct" and "NightPct". */
+	/** Collection in which the parameters "TimeOfDayCyclePct", "DayPct" and "NightPct" are set. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mTimeOfDayMaterialParameterCollection;
 	UPROPERTY(Transient)
@@ -175,6 +178,6 @@ private:
 	/** True if the clock is running. */
 	UPROPERTY(EditAnywhere, Replicated)
 	bool mUpdateTime = true;
-	/** Value that mOnDayStateDelegate has last passed. */
+	/** State that was last passed to mOnDayStateDelegate. */
 	bool mIsDayTime = false;
 };

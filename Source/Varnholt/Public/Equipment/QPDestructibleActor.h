@@ -55,7 +55,7 @@ protected:
 	// Events, called on the server and all clients
 
 	virtual void OnDestructibleFractured();
-	/** Called when the pieces have come to rest. If the actor was already broken when it was created on this computer, called then. */
+	/** Called when the pieces have come to rest, or immediately if the actor was already broken when it was created on this computer. */
 	virtual void OnDesctructibleDestroyed() {}
 
 	/** Mesh that is visible while the actor is intact. */

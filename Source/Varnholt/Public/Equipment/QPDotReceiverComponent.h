@@ -14,7 +14,7 @@ struct FActiveDOT
 
 	UPROPERTY()
 	TSubclassOf<UQPDamageOverTime> DotClass;
-	/** Actors that cause this damage. Several of them do no more damage than one. */
+	/** Actors that cause this damage. Their number does not increase the damage. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> SourceActors;
 	/**

@@ -146,7 +146,9 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
-	/** Returns the arm pose for the equipment in the wearer's hands, which can be different from this equipment. */
+	/**
+	 * Returns the arm pose of the wearer. It depends on the equipment in the wearer's hands, which may be different from this equipment.
+	 */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
 	/** Returns true if the player equips this class for the first time, and sees it in first person. */
@@ -168,7 +170,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Items that each use of the equipment costs, and effects of the equipment on the wearer
+	// Cost of each use, in items, and effects of the equipment on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;
@@ -256,7 +258,7 @@ protected:
 	void WasUnEquipped();
 	virtual void WasUnEquipped_Implementation() {}
 
-	/** Enables the input context, unless a window or a ragdoll state prevents it. */
+	/** Enables the input context. Disables it while an open window blocks the input, or while the wearer is a ragdoll. */
 	void UpdateMappingContext();
 	/** Returns true if the equipment gets no input while this window is open. */
 	virtual bool IsDisabledBy(const UQPInteractWidget& widget) const;

@@ -52,7 +52,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BoomBoxPlayer)
 	TObjectPtr<AQPBoomBoxPlayer> mBoomBoxPlayer;
-	/** State from the item, which is applied to the boom box actor when this actor is created. */
+	/** State from the item. Applied to the boom box actor as soon as that actor is created. */
 	UPROPERTY(Transient)
 	FQPDynamicStruct mCachedItemState;
 };

@@ -73,7 +73,7 @@ struct VARNHOLT_API FQPEquipmentMontage
 	TObjectPtr<UAnimMontage> Montage_Equipment;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TObjectPtr<UAkAudioEvent> AudioEvent;
-	/** True if AudioEvent3P is played outside of first person. */
+	/** True if AudioEvent3P is played instead of AudioEvent outside of first person. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool bSeparate3PAudioEvent = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
@@ -90,14 +90,14 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float Weight = 1.f;
-	/** True to allow the montage only if the equipment allows FilterMontageTag. InvertFilter reverses the condition. */
+	/** True to play the montage only if IsEquipmentMontageTagAllowed returns true for FilterMontageTag, or false if InvertFilter is set. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Filter = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** If an exclusive montage is allowed, only exclusive ones can be chosen. */
+	/** True to prefer this montage. If any exclusive montage is allowed, all other montages are ignored. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };
@@ -125,7 +125,7 @@ struct VARNHOLT_API FEquipmentUnEquipMontage
 	TObjectPtr<UAkAudioEvent> AudioEvent3P;
 };
 
-/** Materials of one mesh, by slot. */
+/** Materials of one mesh, by material slot. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FFirstPersonMaterialArray
 {

@@ -76,16 +76,16 @@ private:
 	/** Forward and upward speed of a player who jumps off the wire, in cm/s. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineJumpLaunchVelocity = 600.f;
-	/** Sine of the steepest slope that can be grabbed. */
+	/** Sine of the steepest angle of a wire that the player can grab. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxZiplineAngle = 0.95f;
 	/** Distance from the eyes to the start of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceStartOffset = 300.f;
-	/** Length of this area, in cm. */
+	/** Length of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceDistance = 500.f;
-	/** Radius of this area, in cm. */
+	/** Radius of the area in which wires are searched, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceRadius = 70.f;
 	/** True to draw the area in which wires are searched, for debugging. */
@@ -94,7 +94,7 @@ private:
 	/** Noise while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
-	/** Seconds between two such noises. */
+	/** Seconds between two noises while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	float mActiveNoiseFrequency = 0.2f;
 	/** Seconds after releasing a wire until the next one can be grabbed. */

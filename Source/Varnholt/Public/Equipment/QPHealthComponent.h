@@ -89,7 +89,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetMaxHealth(float maxHealth);
 
-	/** Adds a listener that returns the changed damage. The last one that was added is called first. */
+	/** Adds a function that receives the damage and returns the changed damage. The function that was added last is called first. */
 	void AddAdjustDamageListener(const FAdjustDamageDelegate& listener);
 	UFUNCTION(BlueprintCallable)
 	void AddDamageModifier(const FDamageModifier& modifier);
@@ -156,6 +156,6 @@ private:
 	TArray<FDamageModifier> mDamageTypeModifiers;
 
 	TArray<FAdjustDamageDelegate> mOnAdjustDamage;
-	/** Details of the next damage event. The owner reports them just before the event itself. */
+	/** Details of a shot or explosion. The owner reports them just before the damage itself. */
 	FQPWound mNextWound;
 };

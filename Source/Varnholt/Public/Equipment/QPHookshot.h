@@ -62,7 +62,7 @@ private:
 	/** Acceleration towards the hook, in cm/s². */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mAccelRate = 3000.f;
-	/** Acceleration against movement to the side, in cm/s². */
+	/** Acceleration that brakes sideways movement, in cm/s². */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mBrakeAccelRate = 1000.f;
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)

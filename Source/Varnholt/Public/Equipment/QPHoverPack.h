@@ -92,7 +92,7 @@ public:
 	bool HasConnection() const { return mHasConnection; }
 	UFUNCTION(BlueprintPure)
 	bool ShouldDisplayRangeWarning() const { return mDisplayRangeWarning; }
-	/** Only set on the server. */
+	/** Power connection from which the pack gets its power. Always null on clients. */
 	UFUNCTION(BlueprintPure)
 	UQPPowerConnectionComponent* GetConnectedToComponent() const { return mCurrentPowerConnection.Get(); }
 	UFUNCTION(BlueprintPure)

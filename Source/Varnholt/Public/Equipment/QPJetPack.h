@@ -21,8 +21,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Vertical speed beyond which the thrust changes, in cm/s. Rising faster reduces the thrust by the share mVelocityZExtremeDamper, and
-	 * falling faster increases it by that share.
+	 * Vertical speed at which the thrust changes, in cm/s. A player who rises faster gets less thrust, and a player who falls faster gets
+	 * more. mVelocityZExtremeDamper is the share by which the thrust changes.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;

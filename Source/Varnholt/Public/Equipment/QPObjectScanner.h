@@ -49,7 +49,7 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	// Selected type. Called on the player's computer, which asks the server
+	// Type of object that the scanner searches for. Called on the player's computer, which sends the choice to the server
 
 	/** Appends all types that players can search for, except those that the array already contains. */
 	UFUNCTION(BlueprintCallable)
@@ -167,6 +167,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** True once the player has changed the selected type. From then on, Tick does not try to create a missing screen material any more. */
+	/** True if the player has changed the selected type at least once. Tick then no longer creates a missing mScreenMaterialInstance. */
 	bool mHasPlayedCycleAnimation = false;
 };

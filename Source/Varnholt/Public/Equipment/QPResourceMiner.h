@@ -22,7 +22,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Called for the local player, who has used the node. */
+	/** Called on the player's computer when the player uses a resource node. */
 	UFUNCTION(BlueprintCallable)
 	void AttemptAutoEquipAndStartMining(AQPResourceNode* resourceNode);
 	/** Called when the player releases the use key. After a short press, the mining continues. */
@@ -76,7 +76,7 @@ protected:
 	/** If the key is released within this time, in seconds, the mining continues until the next press. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaximumHoldDurationToToggle = 0.f;
-	/** True to replace the equipment in the hands for the duration of the mining when a node is used. */
+	/** True to take the miner into the hands only while the player mines. False to make it the active equipment. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverrideEquipment = true;
 
@@ -98,10 +98,13 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveResourceNode)
 	TObjectPtr<AQPResourceNode> mActiveResourceNode;
 	bool mWantsToMine = false;
-	/** Client: true if the end of this cycle was already reported. Server: true if the resources of this cycle were already given. */
+	/**
+	 * Client: true if the end of the current mining cycle was already reported. Server: true if the player has already got the resources of
+	 * this cycle.
+	 */
 	bool mCycleCompletionReported = false;
 	/**
-	 * True if a cycle has ended without a report from the player's computer. The server then accepts one additional report in a later
+	 * Server: true if a mining cycle has ended before the client has reported its end. The late report is then accepted during a later
 	 * cycle.
 	 */
 	bool mIsReportOverdue = false;

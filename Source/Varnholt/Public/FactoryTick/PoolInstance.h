@@ -97,7 +97,7 @@ private:
 	void ShowItem(USpotLightComponent& light, FPoolItem& item, EPoolInstanceFlags work) const;
 };
 
-/** Draws a mesh for any number of items. The component is therefore always free for another item. */
+/** Draws the same mesh at any number of locations. For this reason, the component can always take another item. */
 class VARNHOLT_API FPoolInstanceComponent final : public FPoolInstanceBase
 {
 public:
@@ -112,7 +112,7 @@ private:
 	TArray<int32> ClaimedItemIds;
 };
 
-/** All components of one kind. */
+/** Components that show the lights or meshes of one pool type. */
 struct FPoolInstanceType
 {
 	int32 GetMaxCount() const { return Instances.Num(); }

@@ -39,7 +39,7 @@ private:
  */
 struct VARNHOLT_API FPoolItem
 {
-	/** Value of Relevance for items that are hidden by their building. */
+	/** Value of Relevance for items that their building has turned off. */
 	static constexpr float Inactive = -1.f;
 
 	FPoolItem(const FQPPoolType& type, const FTransform& transform, FPoolHandle* handle)
@@ -56,7 +56,7 @@ struct VARNHOLT_API FPoolItem
 	FTransform Transform;
 	/** Based on the squared distance: 0 within the radius, 1 at the end of the range. Items with the lowest values are shown first. */
 	float Relevance = 0.f;
-	/** Distance from the item in cm. Closer than this, a viewer counts as being at the item. */
+	/** Radius around the item, in cm. A viewer within this radius counts as being at the item. */
 	float Radius = 0.f;
 	FPoolHandle* Handle;
 	/** Component that shows the item, or null. */

@@ -28,12 +28,12 @@ struct FQPSequenceStep
 		return time <= Length && countUntil(To) > countUntil(From);
 	}
 
-	// Seconds since the sequence began, over all its loops
+	// Beginning and end of this step, in seconds since the sequence started. All previous loops are included
 
 	double From = 0;
 	double To = 0;
 	float Length = 1.f;
-	/** Position in the current loop. */
+	/** Position in the current loop, in seconds. */
 	float Position = 0.f;
 	float Speed = 1.f;
 	/** Distance to the viewer. */

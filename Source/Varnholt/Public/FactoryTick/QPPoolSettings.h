@@ -34,13 +34,13 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Marks this kind of light or mesh in decoration templates. Components of subclasses do not count. */
+	/** Class of the components that stand for these lights or meshes in decoration templates. Subclasses do not count. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Initial number of components. */
 	UPROPERTY(EditAnywhere)
 	int32 Count = 0;
-	/** Maximum distance from the player at which items are shown, in cm. */
+	/** Maximum distance from the player at which lights or meshes of this type are shown, in cm. */
 	UPROPERTY(EditAnywhere)
 	float RelevanceDistance = 0.f;
 	/** True if the light or mesh reaches down to the ground. */
@@ -48,7 +48,7 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if all items in range are shown, instead of only as many as there are components. */
+	/** True if the lights or meshes of all buildings in range are shown. Otherwise, their number is limited by the number of components. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 

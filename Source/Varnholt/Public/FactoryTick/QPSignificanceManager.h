@@ -37,9 +37,10 @@ struct FGainSignificanceData
 /**
  * Notifies objects with IQPSignificanceInterface when players come near and when they leave.
  *
- * There are three kinds of objects. Static objects never move, and there may be hundreds of thousands of them. Moving objects are measured
- * in each update, depending on their type (QPSignificanceTypes.cpp). For objects in the net index, all players of the session count, not
- * only the player at this computer.
+ * There are three kinds of objects:
+ * - Static objects never move, and there may be hundreds of thousands of them.
+ * - Moving objects are measured in each update, depending on their type (QPSignificanceTypes.cpp).
+ * - For the objects in mServerSideElements, all players of the session count, not only the player at this computer.
  *
  * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */
@@ -50,7 +51,7 @@ class VARNHOLT_API UQPSignificanceManager : public USignificanceManagerAccelerat
 public:
 	UQPSignificanceManager();
 
-	/** If false, nothing is measured and all objects stay significant. */
+	/** If false, no distances are measured, and all objects stay significant. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsEnabled = true;
 
@@ -77,13 +78,13 @@ public:
 	static void SetObjectTicks(UObject* object, bool ticks);
 	static void SetObjectLOD(const FManagedObjectInfo* managed, int32 level);
 
-	// Net index (QPNetSignificance.cpp)
+	// Objects that the server checks for nearby players of the whole session (QPNetSignificance.cpp)
 
 	void AddObjectToSignificanceOctTree(UObject* object);
-	/** Removes an object from the net index. Does not call LostNetSignificance. */
+	/** Removes an object from mServerSideElements. Does not call LostNetSignificance. */
 	void RemoveObjectFromSignificanceOctTree(UObject* object);
 
-	// Properties and events of static objects
+	// Properties and events of objects that do not move
 
 	float GetSignificanceRange(UObject* object) const override;
 	FVector GetObjectLocation(UObject* object) const override;
@@ -105,8 +106,8 @@ private:
 	void UpdateNetSignificance();
 	FBox GetNetBounds(UObject* object) const;
 
-	/** Objects in the net index. The value is true if any player of the session is near. */
+	/** Objects that the server checks for nearby players. The value is true if any player of the session is near. */
 	TMap<TWeakObjectPtr<UObject>, bool> mServerSideElements;
-	/** Locations of the players at the last update of the net index. */
+	/** Locations of the players when the objects in mServerSideElements were last checked. */
 	TArray<FPlayerPlace> mPlayerPlaces;
 };

@@ -77,7 +77,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	bool bHasProducingAnimationVariations = false;
 
-	// Only read by Blueprint classes. The actual speeds are fixed.
+	// Only read by Blueprint classes. This module uses fixed speeds.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bAllowWindUpDownInterpolation = false;

@@ -169,7 +169,7 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static bool ImpactEffectIsWithinDistance(
 		UObject* worldContext, APawn* instigator, FVector spawnLocation, float visibleCullDistance);
-	/** Spawns an effect from either kind of particle system. The component destroys itself when the effect has ended. */
+	/** Spawns an effect from a Niagara system or an older particle system. The component destroys itself when the effect has ended. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContext"))
 	static UFXSystemComponent* SpawnParticleSystemAtLocationFromFXSystem(
 		UObject* WorldContext, UFXSystemAsset* Asset, FVector Location, FRotator Rotation, FVector Scale);
@@ -199,7 +199,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void AddPopup(APlayerController* controller, FText Title, FText Body, const FPopupConfirmClicked& ConfirmClickDelegate,
 		EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator);
-	/** If restoreFocusOnClose is set, the widget that has the focus now gets the focus back when the popup closes. */
+	/** If restoreFocusOnClose is set, closing the popup returns the focus to the widget that has the focus now. */
 	UFUNCTION(BlueprintCallable)
 	static void AddPopupWithCloseDelegate(APlayerController* controller, FText Title, FText Body,
 		const FPopupClosed& CloseDelegate, EPopupId PopupID, TSubclassOf<UUserWidget> popupClass, UObject* popupInstigator,
@@ -253,8 +253,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAndReleaseAllChildsFromPanel(AQPHUD* hud, UPanelWidget* panelWidget);
 
-	// Focused widget. These functions return the user widget that contains it, or the nearest such user widget of the given class or
-	// interface
+	// These functions return the innermost user widget around the focused widget, or the innermost one of the given class or interface
 
 	UFUNCTION(BlueprintPure)
 	static UUserWidget* GetFocusedUserWidget();
@@ -273,7 +272,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindWidgetToFocus(UWidget* Widget, EQPFocusReason FocusReason);
 
-	// Neighboring widgets, for gamepad navigation. Distances are returned separately for X and Y
+	// Search for neighboring widgets, for gamepad navigation. Returned distances are horizontal (X) and vertical (Y)
 
 	UFUNCTION(BlueprintPure)
 	static FVector2D GetShortestDistance(const FGeometry& fromGeometry, const FGeometry& toGeometry);
@@ -482,16 +481,16 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAvailableRecipesInSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Finds recipes in this material, and recipes that do not depend on a material. */
+	/** Finds recipes that use this building material, and recipes that do not depend on a material. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,
 		TSubclassOf<UQPFactoryCustomizationDescriptor> materialDesc, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Uses the material that the player has chosen for the sub-category. */
+	/** Finds recipes in the material that the player has chosen for the sub-category. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesWithDefaultMaterialInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Finds materials in which something in the sub-category can be built. */
+	/** Finds the materials in which at least one building of the sub-category can be built. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetValidMaterialRecipesSubCategory(UObject* worldContext, TSubclassOf<UQPCategory> category,
 		TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPCustomizationRecipe>>& out_recipes);
@@ -499,14 +498,14 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPCategory>> GetAllCategoriesFromRecipes(
 		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPCategory> categoryClass);
-	/** Sorted by name. */
+	/** The result is sorted by name. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPCategory>> GetAvailableSubCategoriesForCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategoryClass);
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
 		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
-	/** Sub-categories of everything that the shop of the resource sink sells now. */
+	/** Finds the subcategories of schematicCategory that contain something which the shop of the resource sink sells now. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
@@ -534,11 +533,14 @@ public:
 	/** Returns the quick switch group of the recipe's product. For a customization recipe, returns the group of the customization. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
-	/** Finds candidates of the same group. If the recipe has no group, finds candidates without a group. */
+	/**
+	 * Appends the candidates that have the same quick switch group as the recipe. If the recipe has no group, appends the candidates
+	 * without a group.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Returns the item that represents a machine or another producer of recipes. */
+	/** Returns the item that represents a producer of recipes, such as a factory machine. Null if the class does not produce recipes. */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
@@ -562,7 +564,9 @@ public:
 	static bool NotEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b);
 	UFUNCTION(BlueprintPure)
 	static float LogX(float base, float value);
-	/** Rounds to multiples of 1 / (10 * MaximumFractionalDigits). For example, two digits give multiples of 0.05. */
+	/**
+	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits): to a multiple of 0.1 for one digit, but of 0.05 for two digits.
+	 */
 	UFUNCTION(BlueprintPure)
 	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
 	/** For example "01:02:05". The hours can be greater than 23. */
@@ -591,7 +595,7 @@ public:
 	static FString GetVersionString();
 	UFUNCTION(BlueprintPure)
 	static bool IsAlphaBuild() { return true; }
-	/** Always returns false, because Blueprints cannot read files. */
+	/** Always returns false, because Blueprints must not read files. */
 	UFUNCTION(BlueprintCallable)
 	static bool FileLoadString(const FString& AbsoluteFilePath, FString& String);
 
@@ -613,7 +617,7 @@ public:
 	{
 		return FQPDynamicStruct(StaticStruct<StructType>(), &value);
 	}
-	/** Returns false and does not change out_value if the item state has another type. */
+	/** Returns false and does not change out_value if dynamicStruct contains a value of another type. */
 	template <typename StructType>
 	static bool BreakDynamicStruct(const FQPDynamicStruct& dynamicStruct, StructType& out_value)
 	{
@@ -625,9 +629,9 @@ public:
 		return isKnown;
 	}
 
-	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame, and execution continues after the
-	// node when the condition is met. If it can no longer be met, execution never continues. Output parameters are written later, so they
-	// have to exist as long as the target of the call
+	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame. Execution continues after the node
+	// when the condition is met, or never if it can no longer be met. Output parameters are written only then. They have to exist as long
+	// as the object whose Blueprint contains the node
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

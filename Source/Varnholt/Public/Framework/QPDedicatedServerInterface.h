@@ -37,7 +37,7 @@ class VARNHOLT_API IQPDedicatedServerInterface
 public:
 	/** Returns true if this module has started the game itself. Otherwise, the game starts as usual, with its first map. */
 	virtual bool HandleStartGameInstance() = 0;
-	/** Creates the extension of this game mode. Never returns null. */
+	/** Creates the component that extends this game mode for dedicated servers. Never returns null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
 	/** Creates an object that starts a game on the server in several steps. The save system then runs these steps. Can return null. */
 	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;

@@ -25,13 +25,13 @@ public:
 	/**
 	 * Asks the player for an online mode. The answer is saved, and the player is logged in again.
 	 *
-	 * @param question   content of the popup. It changes the UQPNetlaceModeModel that it gets as its instigator
+	 * @param question content of the popup. It stores the answer in the UQPNetlaceModeModel that it gets as its instigator
 	 * @return the answer. The mode does not change if the player closes the popup without an answer, leaves the menu, or is asked again
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
 
 protected:
-	/** Called when the popup was closed. The model contains the answer. */
+	/** Called when the popup was closed. mNetlaceModeModel contains the player's answer. */
 	UFUNCTION()
 	void OnlineModeSelectionConfirmed(bool popupConfirmed);
 	/** Called when the player has changed the online mode. */

@@ -13,14 +13,14 @@ public:
 	void Init(IEngineLoop* engineLoop) override;
 	void Tick(float deltaSeconds, bool idleMode) override;
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
-	/** Saves the old world first, and stops its sounds and background work. */
+	/** Saves the current world and stops its sounds and background work. Then loads the next world. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;
 
 	/** True if conveyor belts render their items themselves. Otherwise, AQPConveyorItemSubsystem renders the items of all belts. */
 	static bool IsUsingLegacyConveyorRenderer() { return IsLegacyConveyorRenderer; }
 	/**
-	 * Selects the renderer that the player has chosen in the options. The command line can switch the legacy renderer on in spite of this
-	 * choice.
+	 * Selects the legacy renderer if isChosen is true, or if the command line contains -UseLegacyConveyorBelts. Otherwise selects the new
+	 * renderer.
 	 */
 	static void SetUsingLegacyConveyorRenderer(bool isChosen);
 

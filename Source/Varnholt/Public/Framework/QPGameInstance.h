@@ -116,7 +116,7 @@ public:
 
 	// Joining a session that was found
 
-	/** Returns false if the session is not valid, or if the player has no valid id. Later errors are shown to the player, not returned. */
+	/** Returns false if the session is not valid, or if the player has no valid ID. Later errors are shown to the player, not returned. */
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
 	/** Called when joining has ended, successfully or not. */
 	void OnJoinSessionComplete();
@@ -174,7 +174,7 @@ public:
 
 	/** Null unless the player has agreed to telemetry. */
 	static UMetrovane* GetTelemetryInstanceFromWorld(const UWorld* world);
-	/** Searches again for content packages that are not part of the game. Returns false if there are none. */
+	/** Updates ModPackages, the list of installed mods. Returns false if there are none. */
 	UFUNCTION(BlueprintCallable)
 	bool FindModPackages();
 	UFUNCTION(BlueprintCallable)

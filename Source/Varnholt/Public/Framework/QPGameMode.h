@@ -26,7 +26,7 @@ struct FGameModeLoadData
 	 * used if the newest save is damaged.
 	 */
 	TArray<FSaveHeader> OlderSaves;
-	/** True to use the save in the common folder if the account's folder has one with the same name. */
+	/** True to prefer the save in the common folder, if the account's folder contains a save with the same name. */
 	bool IsInCommon = false;
 	/** True for a save that comes with the project. */
 	bool IsBundled = false;
@@ -68,7 +68,7 @@ public:
 	static bool IsSoundSessionName(const FString& name);
 	/** Options of the travel URL with which this world was opened, except MapOptionsToNeverSave. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
-	/** Length of the day in minutes. If it is 0 or less, the setting of the world is used. */
+	/** Length of the day in minutes. If it is 0 or less, AQPTimeOfDaySubsystem uses its own value. */
 	float GetDayLength() const { return mDayLength; }
 	float GetNightLength() const { return mNightLength; }
 	bool ShouldSkipOnboarding() const;
@@ -80,7 +80,7 @@ public:
 	static const FString LoadFromCommonOption;
 	/**
 	 * Continues the session with this name from its newest save. If there is no save, starts a new session with this name. Meant for
-	 * services, which always start with the same command line.
+	 * servers that are always started with the same command line.
 	 */
 	static const FString ContinueOption;
 	static const FString SessionNameOption;
@@ -88,10 +88,7 @@ public:
 	static const FString AdvancedGameSettingsOption;
 	static const FString EnableAdvancedGameSettingsOption;
 	static const FString AllowPossessAnyOption;
-	/**
-	 * Options that are only valid for the start of the world for which they were given. In a save, they would be wrong later, or reveal
-	 * secrets.
-	 */
+	/** Options that are not stored in saves, because they are valid only for one start of the world, or contain secrets. */
 	static const TSet<FString> MapOptionsToNeverSave;
 
 	// Saves, and the daily restart of servers (QPGameModeSaving.cpp)
@@ -100,7 +97,7 @@ public:
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
 	uint8 GenerateNextAutoSaveId();
-	/** Name of the save that RebootSession() writes, and from which the session then continues. */
+	/** Name of the save that RebootSession() writes before it restarts the world from this save. */
 	FString GetRestartSessionSaveName() const;
 	/** Saves the world, and then restarts it from this save. All players travel along. */
 	UFUNCTION()
@@ -129,7 +126,7 @@ public:
 
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never called, because a save finds referenced objects by itself. */
+	/** Never called. The save system finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
 	// Joining and leaving (QPGameModePlayers.cpp)
@@ -168,7 +165,7 @@ private:
 	void ChooseSave(const FString& options);
 	void ChooseNewestSave(const FString& sessionName);
 	bool IsOfDedicatedServer() const;
-	/** Marks the world as failed. LeaveFailedGame() ends it as soon as it has begun. */
+	/** Marks the world as failed. LeaveFailedGame() ends the game as soon as the world has begun play. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
 	/**
 	 * Locks the saves of this session for this process. Fails if another process plays the same session, because both would overwrite each
@@ -205,7 +202,7 @@ private:
 	/** Initially 255, so that the first autosave gets the number 0. */
 	UPROPERTY(SaveGame)
 	uint8 mLastAutoSaveId = 255;
-	/** Area in which players start. */
+	/** Tag of the area in which players start. */
 	UPROPERTY(SaveGame)
 	FName mStartingPointTagName;
 	FName mDebugStartingPointTagName;
@@ -222,7 +219,7 @@ private:
 	float mDayLength = -1.f;
 	float mNightLength = -1.f;
 
-	// In the local time of the server
+	// Start and planned restart of this session, in the local time of the server
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;

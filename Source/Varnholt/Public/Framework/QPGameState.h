@@ -82,7 +82,7 @@ struct FGlobalColorPreset
 	FLinearColor Color = FLinearColor::Black;
 };
 
-/** Swatch that new buildings of a group use. */
+/** Default swatch for new buildings that belong to one swatch group. */
 USTRUCT(BlueprintType)
 struct FSwatchGroupData
 {
@@ -170,7 +170,7 @@ public:
 	void NotifyPlayerAdded(AQPCharacterPlayer* inPlayer);
 	/** Number of human players. PlayerArray may also contain bots, such as the characters in a cutscene. */
 	int32 GetNumPlayers() const;
-	/** Returns the player who has one of the user's accounts. */
+	/** Returns the player who is logged in with one of this user's accounts, or null. */
 	UFUNCTION(BlueprintCallable)
 	AQPPlayerState* FindPlayerStateForOnlineUser(const UOnlineUserInfo* onlineUser) const;
 
@@ -260,15 +260,15 @@ public:
 	void RemovePlayerColorPresetAtIndex(int32 index);
 
 	/**
-	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. Server_SetBuildingColorDataForSlot changes a
-	 * slot later.
+	 * Server only. Sets the initial colors of buildings. Only the first call has an effect. To change the colors later, call
+	 * Server_SetBuildingColorDataForSlot.
 	 */
 	void SetupColorSlots_Data(const TArray<FFactoryCustomizationColorSlot>& colorSlots);
 	UFUNCTION(Server, Reliable)
 	void Server_SetBuildingColorDataForSlot(uint8 slotIdx, FFactoryCustomizationColorSlot colorData);
 	/** For a slot that does not exist, returns black and logs a warning. */
 	FFactoryCustomizationColorSlot GetBuildingColorDataForSlot(uint8 slot) const;
-	/** Return the colors of the slot. If the slot does not exist, return the colors of the last slot. */
+	/** These functions return the colors of a slot. If the slot does not exist, they return the colors of the last slot. */
 	FLinearColor GetBuildingColorPrimary_Linear(uint8 slot) const { return FindColorSlot(slot).PrimaryColor; }
 	FLinearColor GetBuildingColorSecondary_Linear(uint8 slot) const { return FindColorSlot(slot).SecondaryColor; }
 	UFUNCTION(Server, Reliable, BlueprintCallable)
@@ -282,7 +282,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultSwatchForBuildableGroup(
 		TSubclassOf<UQPSwatchGroup> swatchGroup, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> newSwatch);
-	/** Returns true if players can paint. */
+	/** Returns true if players have unlocked painting. */
 	UFUNCTION(BlueprintPure)
 	bool IsCustomizerRecipeUnlocked() const;
 

@@ -22,7 +22,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPublicAddressUpdated);
 struct FPlayerPresenceState
 {
 	FString StatusText;
-	/** Token for the text that the platform displays. */
+	/** Key of the translated text that the online platform displays. */
 	FString DisplayToken;
 	TArray<TPair<FString, FString>> Attributes;
 };
@@ -39,7 +39,7 @@ class VARNHOLT_API UQPLocalPlayer : public ULocalPlayer
 public:
 	UQPLocalPlayer();
 
-	/** Runs a console command. Includes the cheats of clients, if the server allows them. */
+	/** Runs a console command. On a client, this includes cheats if the server allows them. */
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
 	void SwitchController(APlayerController* controller) override;
 	void ReceivedPlayerController(APlayerController* controller) override;
@@ -47,7 +47,7 @@ public:
 	void PlayerRemoved() override;
 	FString GetNickname() const override;
 	FString GetPresenceString() const override;
-	/** Returns the URL options that identify the player to the server. The engine adds them on every way of joining. */
+	/** Returns the URL options that identify the player to the server. The engine adds them whenever the player joins a server. */
 	FString GetGameLoginOptions() const override;
 	void CleanupViewState() override;
 
@@ -58,11 +58,11 @@ public:
 	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
-	/** Saves the game, and then reports the error, which may end the game. */
+	/** Saves the game before it reports the error, because the error may end the game. */
 	void PushErrorAndAutosave(TSubclassOf<UQPErrorMessage> errorMessage);
-	/** Identity by which a server finds the character and items that this player had left there. */
+	/** Identity of this player. A server uses it to find the character and the items that the player left there earlier. */
 	FClientIdentityInfo GetClientIdentity() const;
-	/** Stores which account is logged in. The folder for this player's saves has the same name. */
+	/** Stores the ID of the account that is logged in. The folder for this player's saves is named after this ID. */
 	void RefreshRecentRegisteredSocialAccountID() const;
 	/** Identifies the player in watermarks, for pictures that must not be published. */
 	UFUNCTION(BlueprintCallable)

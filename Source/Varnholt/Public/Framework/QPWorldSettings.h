@@ -46,7 +46,7 @@ public:
 	AQPPhotoModeManager* GetPhotoModeManager() const { return mPhotoModeManager; }
 	AQPTimeOfDaySubsystem* GetTimeOfDaySubsystem() const { return mTimeOfDaySubsystem; }
 
-	// Settings by level designers
+	// Settings that level designers choose for each level
 
 	/** Save with which a new game in this level begins; empty for none. */
 	FString GetDefaultSave() const { return mDefaultLoadSave; }
@@ -69,12 +69,12 @@ public:
 	void PreInitializeComponents() override;
 	void NotifyBeginPlay() override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Never called, because a save finds referenced objects by itself. */
+	/** Must not be called. The save system finds referenced objects by itself. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;
 
 	// Volumes of the world. Each adds itself when it is registered, and removes itself when it is unregistered
 
-	/** In ascending priority. */
+	/** Volumes by type, sorted by ascending priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPAtmosphereVolume>> mFogVolumes;
 	UPROPERTY(Transient)
@@ -82,7 +82,8 @@ public:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 
-	// How the map is divided into cells, for saves. If the map does not contain this data, it is calculated from the contents of the cells
+	// Division of the map into cells, as stored in saves. If the map does not contain this data, DescribeCells() calculates it from the
+	// contents of the cells
 
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)

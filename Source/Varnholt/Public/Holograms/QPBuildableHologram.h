@@ -51,7 +51,10 @@ public:
 	void SetHologramNudgeLocation() override;
 	/** Snaps to an attachment point of the building at which the player aims. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Places the preview on the floor at which the player aims, and against the clearance of a nearby building. */
+	/**
+	 * Places the preview on the floor at which the player aims. If another building is near, moves the preview directly next to that
+	 * building.
+	 */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
 	/** Updates the guidelines. */
@@ -79,7 +82,7 @@ public:
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
 	bool ShouldUsePipeConnectionArrowMesh() const { return mUsePipeConnectionArrowMesh; }
-	/** Returns the Z component of the normal of the steepest ground that is accepted. */
+	/** Returns the minimum Z component that the normal of the ground must have. Steeper ground is not accepted. */
 	float GetMinPlacementFloorZ() const;
 
 	UFUNCTION(BlueprintPure)
@@ -100,7 +103,7 @@ public:
 
 	// Guidelines (QPBuildableHologramGuidelines.cpp)
 
-	/** Returns true if the nearby actor can make guidelines. Called on worker threads, so overrides must only read. */
+	/** Returns true if guidelines can start at the nearby actor. Called on worker threads, so overrides must not change anything. */
 	virtual bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const;
 	/** Moves the preview onto the best guideline, if one is near enough. */
 	void SnapHologramToGuidelines();
@@ -134,7 +137,7 @@ protected:
 	/** Returns the actors within reach that the preview could line up with. */
 	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
 	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
-	/** Places the preview against the clearance of the building at which the player aims, or of a building that is in the way. */
+	/** Places the preview directly next to the building at which the player aims, or next to a building that is in the way. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
@@ -142,7 +145,7 @@ protected:
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
-	/** Returns the normal in the building's space. */
+	/** Converts a normal from world space to the building's space. */
 	static FVector GetLocalNormal(const AActor* building, const FVector& normal);
 
 	/** Nudges up and down the wall, and sideways along it. */
@@ -158,7 +161,7 @@ protected:
 	/** Connections of the preview at which guidelines can end */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, it defines the lateral tolerance by distance. */
+	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, the lateral tolerance depends on the distance. */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);
@@ -254,7 +257,7 @@ protected:
 	 * compared, not dereferenced, because the building could have been destroyed.
 	 */
 	const FQPAttachmentPoint* mSnappedAttachmentPoint = nullptr;
-	/** Attachment point to which the preview was snapped before */
+	/** Attachment point to which the preview was snapped in the last frame */
 	const FQPAttachmentPoint* mPreviousSnappedAttachmentPoint = nullptr;
 	/** Attachment point of the preview that meets mSnappedAttachmentPoint */
 	const FQPAttachmentPoint* mOwnSnappedAttachmentPoint = nullptr;
@@ -274,7 +277,10 @@ protected:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> mDefaultSwatch;
 
 private:
-	/** Number of custom data values of a guideline mesh: two RGB colors, and 1 if items flow from the start to the end of the guideline. */
+	/**
+	 * Number of custom data values of a guideline mesh: two RGB colors, and one value that is 1 if items flow from the start to the end of
+	 * the guideline.
+	 */
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;

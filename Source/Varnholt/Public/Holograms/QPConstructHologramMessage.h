@@ -30,8 +30,8 @@ struct VARNHOLT_API FConstructHologramMessage
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
 	/**
-	 * Written by AQPHologram::SerializeConstructMessage. Empty if the host's own player builds, because the server then uses the same
-	 * preview.
+	 * Written by AQPHologram::SerializeConstructMessage. Empty if the player who builds is also the host, because the server and this
+	 * player then share one preview.
 	 */
 	UPROPERTY()
 	TArray<uint8> SerializedHologramData;

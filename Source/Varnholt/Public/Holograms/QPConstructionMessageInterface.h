@@ -21,7 +21,7 @@ public:
 
 	/** Called before the message is written. Updates the members that the message carries. */
 	virtual void PreConstructMessageSerialization() {}
-	/** The first building is placed, and the player extends the row. */
+	/** Writes the message to the archive, or reads it if the archive is loading. */
 	virtual void SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID) = 0;
 	/** Called after the message was read into the members. Updates everything that depends on them. */
 	virtual void PostConstructMessageDeserialization() {}

@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class EFactoryBuildingHologramBuildStep : uint8
 {
 	FBHBS_PlacementAndRotation,
-	/** The first piece is placed, and the player extends the row. */
+	/** The first building is placed, and the player extends the row. */
 	FBHBS_Zoop
 };
 
@@ -94,7 +94,7 @@ protected:
 	static FVector LimitAim(const FHitResult& hitResult, const FVector& place);
 
 	void ApplyMaxZoopClamp(FIntVector& out_zoop) const;
-	/** Blocks the directions that would lead into the building to which the preview is snapped. */
+	/** Prevents the row of new buildings from extending into the building to which the preview is snapped. */
 	void BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection);
 	void ClearZoopInstances();
 	/** Adds one instance to each of the preview's meshes. `relativeTransform` is relative to the preview. */
@@ -103,8 +103,8 @@ protected:
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
 	/**
-	 * Returns the rotation of `building`, with a yaw that the player has chosen. The yaw differs from the building's yaw by whole rotation
-	 * steps.
+	 * Returns the rotation of `building`, but adds the rotation that the player has chosen to the yaw. The added angle is a multiple of the
+	 * rotation step.
 	 */
 	FRotator TurnWithPlayer(const FRotator& building) const;
 	/**
@@ -154,7 +154,7 @@ protected:
 	/** Maximum number of buildings that can be added in each direction */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxZoopAmount = 0;
-	/** Flags of EHologramZoopDirections. */
+	/** Directions in which a row cannot extend, as flags of EHologramZoopDirections */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = EHologramZoopDirections))
 	uint8 mDefaultBlockedZoopDirections = 0;
 	uint8 mBlockedZoopDirections = 0;

@@ -12,7 +12,7 @@ enum class EBeamSnappingMode : uint8
 {
 	BSM_None,
 	BSM_Center,
-	/** Only vertical faces, unless the beam is vertical */
+	/** Snaps only to the vertical faces of a beam. */
 	BSM_KeepUpright,
 	BSM_AllSides
 };
@@ -48,7 +48,7 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 
-	/** True if the player can also rotate the preview about the snap axis on vertical faces. */
+	/** True if the player can also rotate a preview that is attached to a wall or to another vertical face. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsWallRotationAllowed = true;
 	/** True if the rotation step is 10 degrees while snapping to guidelines. */
@@ -90,6 +90,6 @@ private:
 	bool SnapToAimedBeam(AQPBuildableBeam* beam, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedPillar(
 		AQPBuildablePillar* pillar, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
-	/** Rotates by an angle about the snap axis. */
+	/** Returns `rotation`, rotated further about mSnapAxis. */
 	FQuat TurnAboutSnapAxis(const FQuat& rotation, double degrees) const;
 };

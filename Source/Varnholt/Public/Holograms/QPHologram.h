@@ -25,7 +25,7 @@ class UStaticMeshComponent;
 enum class EOutlineColor : uint8;
 struct FItemAmount;
 
-/** Groups of previews that share the build mode that a player chose last */
+/** Determines which previews share the build mode that the player chose last */
 UENUM(BlueprintType)
 enum class EHologramBuildModeCategory : uint8
 {
@@ -163,7 +163,7 @@ public:
 	/** Returns the actor that the new building replaces, or null. */
 	virtual AActor* GetUpgradedActor() const { return nullptr; }
 	bool IsUpgrade() const { return GetUpgradedActor() != nullptr; }
-	/** Takes over the settings of the previous preview. */
+	/** Takes over the settings of `hologram`, the previous preview. */
 	virtual void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform);
 	/** Height above the ground at which the preview floats, in cm */
 	virtual float GetHologramHoverHeight() const { return 0.f; }
@@ -269,11 +269,11 @@ public:
 
 	/** Ingredients of the recipe */
 	TArray<FItemAmount> GetBaseCost() const;
-	/** Total cost, each item once */
+	/** Returns the total cost, with one entry for each item class. */
 	virtual TArray<FItemAmount> GetCost(bool includeChildren) const;
 	virtual int32 GetBaseCostMultiplier() const { return 1; }
 
-	/** Appends pointers to the clearance boxes. They are valid until the preview changes. */
+	/** Appends pointers to the clearance boxes. The pointers are valid until the preview changes. */
 	virtual void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const;
 	bool HasClearance() const { return mClearanceData.Num() > 0; }
 	/** Box that detects nearby buildings */
@@ -283,9 +283,9 @@ public:
 
 	// Meshes (QPHologramMeshes.cpp)
 
-	/** Sets the state of the preview and of its children. */
+	/** Sets the state (valid, warning or error) that the preview and its children show. */
 	virtual void SetPlacementMaterialState(EHologramMaterialState materialState);
-	/** Returns the state that follows from the current disqualifiers. */
+	/** Returns the state (valid, warning or error) that follows from the current disqualifiers. */
 	virtual EHologramMaterialState GetHologramMaterialState() const;
 	/** @param bVisible   true shows the preview, despite the function's name */
 	UFUNCTION(BlueprintCallable)
@@ -311,7 +311,10 @@ public:
 
 	/** Returns true if a copy of the preview is shown at its location until the client has received the new building from the server. */
 	virtual bool ShouldSetupPendingConstructionHologram() const { return true; }
-	/** Copies the state of the source, and makes this preview the pending copy. */
+	/**
+	 * Makes this preview the pending preview, which is shown until the building arrives from the server. Copies the state of
+	 * sourceHologram.
+	 */
 	virtual void SetupPendingConstructionHologram(AQPHologram* sourceHologram);
 	const FNetConstructionID& GetLocalPendingConstructionID() const { return mLocalPendingConstructionID; }
 	void SetLocalPendingConstructionID(const FNetConstructionID& id) { mLocalPendingConstructionID = id; }
@@ -368,7 +371,7 @@ protected:
 	 * each of them.
 	 */
 	virtual void CheckClearance(const FVector& locationOffset);
-	/** Appends actors whose clearance is ignored. */
+	/** Appends the actors that the preview may overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
 	/** @param place transform of the preview for which the overlap is tested */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
@@ -380,7 +383,7 @@ protected:
 	/** Returns true if the actor is the same building that this preview would build at its own location plus hologramLocationOffset. */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
-	/** Copies the components of the building. */
+	/** Copies the components of the building to the preview. */
 	void SetupComponents();
 	/** Copies one component. Returning null skips the component and everything attached to it. */
 	virtual USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate,
@@ -417,15 +420,18 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Clearance of the building that the preview represents */
+	/** Boxes around the space that the building needs free */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)
 	TObjectPtr<UBoxComponent> mClearanceDetector;
-	/** True if the preview can snap to the clearance of other buildings. */
+	/** True if the preview can snap to the sides of other buildings, so that their clearance boxes touch. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseBuildClearanceOverlapSnapp = false;
-	/** True if the preview snaps to clearance even while the player does not snap to guidelines. Copied from the player's settings. */
+	/**
+	 * Copied from the player's settings. If true, the preview always snaps to the sides of nearby buildings, and not only while the player
+	 * snaps to guidelines.
+	 */
 	bool mUseAutomaticBuildClearanceOverlapSnapp = false;
 	/** True if the preview may extend beyond the edge of a blueprint designer when it is placed on that edge. */
 	UPROPERTY(EditDefaultsOnly)

@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** EFoundationSide::Invalid, and a zero Direction, if all sides that face the direction are excluded. */
+		/** Invalid if all sides that face the direction are excluded. `Direction` is zero then. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};
@@ -58,8 +58,8 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset horizontal angle between the aim and the pole, in units of about 0.4 degrees. Positive if the player aims
-	 * to the left of the pole.
+	 * @param out_horizontalOffset horizontal angle between the player's aim and the pole, multiplied by 140.625 per radian. Positive if the
+	 * player aims to the left of the pole.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
@@ -69,7 +69,7 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the number of previews in the tree, including the root. */
 	static int32 CountPreviews(const AQPHologram& root);
 
-	/** Returns an invalid box if there is nothing to enclose. */
+	/** Returns the smallest box that contains all clearance boxes. The result is invalid if the array has no such box. */
 	static FBox CreateBoxFromCombinedClearanceData(const TArray<FQPClearanceData>& clearanceData, bool skipExcludedFromSnapping);
 	static FBox CreateBoxFromCombinedClearanceData(
 		const TArray<const FQPClearanceData*>& clearanceData, bool skipExcludedFromSnapping);

@@ -106,7 +106,7 @@ class VARNHOLT_API UQPButtonHintFunctionLibrary : public UBlueprintFunctionLibra
 {
 	GENERATED_BODY()
 public:
-	/** Adds each hint to the group of its combo key. Groups and hints keep the order of KeyHints. */
+	/** Groups the hints by their ComboKey. Groups and hints keep the order of KeyHints. */
 	UFUNCTION(BlueprintCallable)
 	static void GroupAndSortKeyHints(const TArray<FQPKeyHint>& KeyHints, TArray<FQPKeyHintGroup>& out_Groups);
 };

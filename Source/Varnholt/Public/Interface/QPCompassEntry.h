@@ -20,7 +20,7 @@ struct VARNHOLT_API FCompassEntry
 	/** Position on the compass strip: 0 at the left end, 1 at the right end. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Offset = 0.f;
-	/** 0 if the entry is hidden. */
+	/** Opacity of the entry. 0 if the entry is hidden. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float Alpha = 0.f;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -34,14 +34,14 @@ struct VARNHOLT_API FCompassEntry
 	/** Animated effect around the icon. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateBrush EffectBrush;
-	/** True only for the entry nearest to the middle of the strip. */
+	/** True only for the entry nearest to the middle of the compass. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bShouldShowName = false;
 	bool bShowEffect = true;
 	/** Distance from the camera, in cm. */
 	float Distance = 0.f;
 
-	// Subject of the entry
+	// Object or direction that the entry shows
 
 	/** Null for a cardinal direction. */
 	UPROPERTY(BlueprintReadOnly)

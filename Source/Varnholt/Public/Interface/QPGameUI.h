@@ -146,7 +146,7 @@ public:
 
 	// Story messages (QPGameUIMessages.cpp)
 
-	/** Adds the messages to the queue. Suppressed messages, for example because of a setting, are marked as played without being played. */
+	/** Adds the messages to the queue. Messages that ShouldSuppressMessage() rejects are marked as played, but never played. */
 	void AddPendingMessages(const TArray<UQPMessage*>& messages);
 	/** Plays the message immediately and cancels the current one. Uses the default widget class if messageClass is null. */
 	UFUNCTION(BlueprintCallable)
@@ -241,7 +241,7 @@ private:
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
 	/** Returns the reason why the message cannot be queued now, as a text for the log, or null. */
 	const TCHAR* FindBlock(const UQPMessage& message) const;
-	/** Cancels the current message and removes queued ones, if they are less important than this message. */
+	/** Cancels the current message and removes queued messages if their priority is lower than the priority of this message. */
 	void InterruptFor(const UQPMessage& message, UQPMessage*& out_complaint);
 	void HandlePendingMessages(float deltaSeconds);
 	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);

@@ -44,7 +44,7 @@ private:
 	bool bIsPressingFocus = false;
 };
 
-/** Access to the cursor for Blueprints. */
+/** Lets Blueprints control the virtual cursor. */
 UCLASS()
 class VARNHOLT_API UQPVirtualCursorFunctionLibrary : public UBlueprintFunctionLibrary
 {

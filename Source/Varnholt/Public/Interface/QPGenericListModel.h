@@ -12,7 +12,10 @@ class VARNHOLT_API UQPGenericListItemDescriptor : public UMVVMViewModelBase
 {
 	GENERATED_BODY()
 public:
-	/** Returns the object of a list entry, or InObject itself if it is not an entry. Null if the result is not of ToClass. */
+	/**
+	 * Returns the object that a list entry holds. If InObject is not a list entry, returns InObject itself. Returns null if the result is
+	 * not a ToClass.
+	 */
 	UFUNCTION(BlueprintPure)
 	static UObject* CastGenericListItemDescriptor(UObject* InObject, UClass* ToClass);
 
@@ -63,7 +66,7 @@ private:
 	FText Body;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
 	TSoftObjectPtr<UTexture2D> Icon;
-	/** An entry inside this one. */
+	/** Another entry that is shown inside this one. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
 	TObjectPtr<UQPGenericListEntryModel> InnerInfo;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)

@@ -36,7 +36,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/** True if moving up and down stays in the column that was reached by moving sideways. */
+	/** True if moving up and down always leads to the widget nearest to the same column. Moving sideways changes this column. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mKeepColumn = false;
 	/** Called when there is no widget in the direction of navigation. */
@@ -54,7 +54,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** X position of the column that mKeepColumn stays in. Negative if there is none. */
+	/** X position of the column that moving up and down keeps to if mKeepColumn is set. Negative if there is none. */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

@@ -57,7 +57,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// Conversion between icon IDs of this world and IDs that are valid in all worlds. If the library is unknown, the result means no icon.
+	// Conversion between icon IDs of this world and IDs that are valid in all worlds. If the icon library is unknown, the returned ID
+	// stands for no icon.
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;

@@ -116,8 +116,8 @@ protected:
 
 private:
 	/**
-	 * Collects the icons of all items in the recipes that schematics unlock. Only considers schematics with the mount point of this
-	 * library, such as "/Game".
+	 * Collects the icons of all items in the recipes that schematics unlock. Ignores schematics that are stored under another mount point
+	 * than this library. An example of a mount point is "/Game".
 	 */
 	void GatherItemIcons(TArray<FIconData>& out_buildings, TArray<FIconData>& out_equipment, TArray<FIconData>& out_parts) const;
 	/** Returns the number of new icons. */

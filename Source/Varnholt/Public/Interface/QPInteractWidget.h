@@ -32,7 +32,10 @@ public:
 
 	// Input
 
-	/** Directs mouse and keyboard to the window, as its settings demand. Has to be called by the Blueprint that shows the window. */
+	/**
+	 * Makes the window receive mouse and keyboard input, depending on its settings. Has to be called by the Blueprint that shows the
+	 * window.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void SetInputMode();
 	virtual void SetInputMode_Implementation();
@@ -113,17 +116,17 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAlignmentSize(FSlateChildSize size) { mDesiredAlignmentSize = size; }
 
-	/** True if the player cannot walk while the window is open. */
+	/** True if the window uses the keyboard. The player cannot walk then. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseKeyboard = false;
-	/** True if the player cannot look around while the window is open. */
+	/** True if the window uses the mouse. The player cannot look around then. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mUseMouse = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EMouseLockMode mMouseLockMode = EMouseLockMode::DoNotLock;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mHideCursorDuringCapture = true;
-	/** Names of actions that still reach the game. */
+	/** Names of the input actions that still reach the game while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FName> mInputToPassThrough;
 	/** True if the shortcut actions also reach the game. */

@@ -25,7 +25,7 @@ private:
 	FScrollBarStyle mWidgetBarStyle;
 };
 
-/** A list of UQPGenericListItemDescriptor, each of which may name the widget that shows it. */
+/** A list view for entries of the class UQPGenericListItemDescriptor. Each entry can specify the class of the widget that shows it. */
 UCLASS()
 class VARNHOLT_API UQPGenericListView : public UQPListView
 {

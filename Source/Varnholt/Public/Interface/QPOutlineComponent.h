@@ -49,8 +49,8 @@ public:
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
 	/**
-	 * Shows an outline around the actor. If createDefaultProxies is true, the first call for an actor also creates proxies for its
-	 * instanced meshes.
+	 * Shows an outline around the actor. Instanced meshes need temporary copies for this (proxies). If createDefaultProxies is true, the
+	 * first call for an actor creates them.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(
@@ -58,7 +58,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void HideOutline(AActor* actor);
 
-	// Proxies of an actor that has an outline. These functions return null for actors without an outline.
+	// Proxies: temporary meshes that show the outline of an actor. These functions return null for actors without an outline.
 
 	UFUNCTION(BlueprintCallable)
 	UStaticMeshComponent* FindOrAddOutlineProxy(const AActor* actor, FName identifier);

@@ -38,7 +38,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void CallPopupConfirmClicked();
 
-	/** Copies the delegates, the content and WidgetToFocusOnClose from the data. */
+	/** Stores the delegates, the content and WidgetToFocusOnClose of `data` in this widget. */
 	void TakeData(const FPopupData& data);
 	UQPPopupWidgetContent* GetContent() const { return mContent; }
 

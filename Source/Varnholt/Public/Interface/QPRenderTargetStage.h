@@ -33,7 +33,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void UpdateRenderedComponents();
 
-	/** Sets the camera's distance from the stage. The direction is taken from the class defaults. */
+	/** Sets the distance between the camera and the stage. The direction stays the one in the class defaults. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreviewDistance(float distance);
 	UFUNCTION(BlueprintCallable)

@@ -105,7 +105,8 @@ struct VARNHOLT_API FQPSequence
 	void AddRotationKey(FFrameTime frameTime, const FRotator& rotation);
 	void AddFOVKey(FFrameTime frameTime, float degrees);
 
-	// Interpolated values at a time in seconds. Unset if there are no keyframes, or if the time is before the first of several keyframes.
+	// Interpolated values at a time in seconds. A single keyframe applies to all times. If there are several keyframes, there is no value
+	// before the first one.
 	TOptional<FVector> FindLocation(float time) const;
 	TOptional<FRotator> FindRotation(float time) const;
 	TOptional<float> FindFOV(float time) const;
@@ -144,7 +145,7 @@ struct VARNHOLT_API FQPSequence
 
 private:
 	bool mIsPlaying = false;
-	/** Playback time, in seconds. */
+	/** Elapsed playback time, in seconds. */
 	float mTime = 0.f;
 	/** Time at which the playback ends, in seconds. */
 	float mEndTime = 0.f;

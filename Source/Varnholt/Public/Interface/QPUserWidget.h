@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float GetLongPressSeconds() { return 1.f; }
 
-	// Called by the player input before any widget receives the key. These return true if the key must not go any further.
+	// Called by the player input before any widget receives the key. These functions return true if no widget may receive the key.
 
 	static bool PreprocessKeyDownEvent(const FKeyEvent& keyEvent);
 	static bool PreprocessKeyUpEvent(UWorld* world, const FKeyEvent& keyEvent);

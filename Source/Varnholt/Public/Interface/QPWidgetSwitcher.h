@@ -76,7 +76,7 @@ private:
 	FTimerManager* GetTimers() const;
 	void ClearTimer(FTimerHandle& timer) const;
 
-	/** Seconds in which the switcher fades out. */
+	/** Duration of the fade-out, in seconds. */
 	UPROPERTY(EditAnywhere)
 	float mFadeOutTime = 0.25f;
 	float mFadeStartTime = 0.f;

@@ -141,7 +141,7 @@ public:
 	bool GetStackFromIndex(int32 idx, FInventoryStack& out_stack) const;
 	const FInventoryStack& GetStackFromIndex(int32 idx) const;
 	/**
-	 * Returns the slots with items of these classes or their subclasses, each once.
+	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
 	 * If there are more slots than stackLimit, slots of the class with the most slots are left out first. If sorted, the smallest stacks of
 	 * each class come first.
@@ -157,7 +157,8 @@ public:
 	// Adding and removing (QPInventoryChanges.cpp). All functions need authority
 
 	/**
-	 * Adds to existing stacks first, then to empty slots. Returns the number of added items. `allowPartialAdd` only suppresses the warning.
+	 * Adds as many items as fit, first to existing stacks, then to empty slots. Returns the number of added items. If some do not fit, logs
+	 * a warning unless `allowPartialAdd` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStack(const FInventoryStack& stack, bool allowPartialAdd = false);
@@ -183,7 +184,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool CanSplitStackAtIdx(int32 idx);
-	/** The moved items go to the first empty slot, and have no state. */
+	/** Moves items from this slot to the first empty slot. The moved items lose their state. */
 	UFUNCTION(BlueprintCallable)
 	void SplitStackAtIdx(int32 idx, int32 numItemsToMove);
 
@@ -195,11 +196,11 @@ public:
 	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items. Used for constructions that players save as blueprints, because the price of a blueprint
-	 * contains the items, but not the ammunition or fuel in them.
+	 * Server: removes the state of all items, for example their ammunition or fuel. Used for constructions that players save as blueprints,
+	 * because the price of a blueprint only contains the items themselves.
 	 */
 	void ForgetItemStates();
-	/** Sends the contents to all clients for which they are relevant. */
+	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
 	void MarkInventoryContentsDirty();
 
 	// Sorting (QPInventorySorting.cpp)
@@ -213,7 +214,7 @@ public:
 
 	// Replication and saving (QPInventoryReplication.cpp)
 
-	/** Replicates the contents only to clients for which this object is relevant. Must not be called in constructors. */
+	/** Replicates the contents only to clients for which `owner` is relevant. Must not be called in constructors. */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -244,7 +245,7 @@ public:
 	FFormFilter mFormFilter;
 
 protected:
-	/** Called when items were added or removed. These functions call the delegates for items. */
+	/** Called when items were added or removed. The base implementations call delegates such as OnItemAddedDelegate. */
 	virtual void OnItemsAdded(int32 index, int32 num, UQPInventoryComponent* sourceInventory);
 	virtual void OnItemsRemoved(int32 index, int32 num, const FInventoryItem& item, UQPInventoryComponent* targetInventory);
 	/**
@@ -281,7 +282,7 @@ private:
 
 	/** Number of further items of the same type that fit into the slot. */
 	int32 GetFreeSpace(int32 index);
-	/** Fast check that only uses the slot's own size, or the stack size that is cached in the item. */
+	/** Quick check that uses the slot's own size or the stack size that is cached in the item. Returns false if neither is known. */
 	bool IsKnownToBeFull(int32 index) const;
 	/** Puts items into an empty slot. */
 	void PutInSlot(int32 index, const FInventoryItem& item, int32 num, UQPInventoryComponent* sourceInventory);
@@ -301,7 +302,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultInventorySize = 1;
-	/** Number of slots that Resize has added to the default size. May be negative. */
+	/** Number of slots that Resize has added to the default size. Negative if Resize has removed slots. */
 	UPROPERTY(SaveGame)
 	int32 mAdjustedSizeDiff = 0;
 	UPROPERTY(SaveGame)

@@ -22,7 +22,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EEquipmentSlot GetEquipmentSlotEnum() const { return mEquipmentInventorySlot; }
 	void SetEquipmentSlotEnum(EEquipmentSlot slot) { mEquipmentInventorySlot = slot; }
-	/** -1 for none. */
+	/** Index of the slot whose equipment is active. -1 for none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetActiveIndex() const { return mActiveEquipmentIndex; }
 	/**
@@ -48,7 +48,7 @@ public:
 	/** Does the same as SetActiveIndex, under the name that Blueprint classes use. */
 	UFUNCTION(BlueprintCallable)
 	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
-	/** Activates the next slot that contains an item, moving by `step` slots each time. Negative steps go backwards. */
+	/** Activates the next slot that contains an item. Searches in steps of `step` slots, and backwards if `step` is negative. */
 	void CycleEquipment(int32 step);
 	/** Activates the equipment if it belongs to one of these slots. Otherwise, the equipment overrides the active equipment. */
 	void SetActiveEquipment(AQPEquipment* equipment);

@@ -76,7 +76,7 @@ public:
 		const FItemAmount& itemAmount, UQPInventoryComponent* destinationComponent, int32 destinationIdx);
 	UFUNCTION(BlueprintCallable)
 	static int32 MoveItemFromCentralStorage(const FItemAmount& itemAmount, UQPInventoryComponent* destinationComponent);
-	/** Takes a price from the inventory and the central storage. The caller has to check that there is enough. */
+	/** Takes items from the inventory and the central storage, as a payment. The caller has to check that there are enough. */
 	static void GrabItemsFromInventoryAndCentralStorage(UQPInventoryComponent* inventory,
 		AQPCentralStorageSubsystem* centralStorage, bool takeFromInventoryFirst, TSubclassOf<UQPItemDescriptor> itemClass,
 		int32 amount);
@@ -92,7 +92,7 @@ public:
 		const FItemAmount& itemAmount, TSubclassOf<UQPItemDescriptor>& out_itemClass, float& out_amount);
 	UFUNCTION(BlueprintPure)
 	static FText GetProductionSuffixFromFormType(EResourceForm form);
-	/** Returns the data for showing a slot. If factoryClass is set, the larger slot size of that building for fluids is used. */
+	/** Returns the data for showing a slot. If factoryClass is set, uses the slot size of that building for fluids, which is larger. */
 	UFUNCTION(BlueprintPure)
 	static void GetUIDataFullForInventoryStack(const FInventoryStack& stack, TSubclassOf<AQPBuildableFactory> factoryClass,
 		TSubclassOf<UQPItemDescriptor>& out_itemClass, int32& out_amount, int32& out_maxAmount, FText& out_unit,

@@ -59,7 +59,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere)
 	FQPDynamicStruct ItemState;
-	/** Actor that stored the state of the item in data of old versions. Null after the state was converted. */
+	/** Actor that contains the item's state in old saves. Null after the state was moved to ItemState. */
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> LegacyItemStateActor;
 };
@@ -91,7 +91,7 @@ public:
 	FInventoryItem Item;
 	UPROPERTY(EditAnywhere, SaveGame)
 	int32 NumItems = 0;
-	/** Free for code that passes stacks around. Copied with the stack, ignored by inventories, neither saved nor replicated. */
+	/** Number for any purpose of the code that passes the stack on. Inventories ignore it. It is neither saved nor replicated. */
 	int32 UserData = INDEX_NONE;
 };
 
@@ -129,7 +129,10 @@ struct VARNHOLT_API FInventoryToRespawnWith
 {
 	GENERATED_BODY()
 public:
-	/** Appends the indices of radioactive stacks: first those of the inventory, then those of the pending upload, each starting at 0. */
+	/**
+	 * Appends the indices of the radioactive stacks in mInventoryStacks. Then appends the indices of those in
+	 * mCentralStoragePendingInventoryStacks.
+	 */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 
 	UPROPERTY(SaveGame)

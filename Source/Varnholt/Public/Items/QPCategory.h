@@ -18,7 +18,7 @@ class VARNHOLT_API UQPCategory : public UObject
 public:
 	UFUNCTION(BlueprintPure)
 	static FText GetCategoryName(TSubclassOf<UQPCategory> inClass);
-	/** Lower values come first. */
+	/** Categories with lower values come first in menus. */
 	UFUNCTION(BlueprintPure)
 	static float GetMenuPriority(TSubclassOf<UQPCategory> inClass);
 	UFUNCTION(BlueprintPure)

@@ -147,7 +147,7 @@ public:
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetBigIcon(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Null if the material does not exist. */
+	/** Null if the item has no such material. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialInterface* GetCrosshairMaterial(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -232,13 +232,13 @@ public:
 	static FColor GetScannerLightColor(TSubclassOf<UQPItemDescriptor> inClass);
 
 	/**
-	 * Despite its name, returns the index with which the item is drawn on conveyor belts, or -1 if the item has no index.
+	 * Despite its name, returns the index by which conveyor belts identify the item when they draw it. -1 if the item has no index.
 	 * AQPConveyorItemSubsystem sets and resets the index.
 	 */
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 
-	// Functions for items that exist as instances
+	// Functions for instances, which only exist for the item types that players create, such as blueprints
 
 	UFUNCTION(BlueprintPure)
 	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }
@@ -269,7 +269,7 @@ protected:
 	virtual UTexture2D* Internal_GetBigIcon() const;
 	virtual bool Internal_CanItemBePickedup() const;
 
-	/** False if name and description are those of the building or vehicle that the item represents. */
+	/** False if the item stands for a building or vehicle. Name and description of the building or vehicle are used then. */
 	UPROPERTY(Transient)
 	bool mUseDisplayNameAndDescription = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -317,7 +317,7 @@ protected:
 	/** Items between which the player can switch with one key. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPQuickSwitchGroup> mQuickSwitchGroup;
-	/** Lower values come first. */
+	/** Items with lower values come first in menus. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMenuPriority = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -345,7 +345,7 @@ protected:
 	bool mNeedsPickUpMarker = false;
 	UPROPERTY()
 	int32 mResourceSinkPoints = 0;
-	/** Number of items for mStackSize. Cached at the first call of GetStackSize. */
+	/** Number of items that mStackSize stands for. Cached at the first call of GetStackSize. */
 	UPROPERTY(Transient)
 	int32 mCachedStackSize = INDEX_NONE;
 	UPROPERTY(Transient)

@@ -69,7 +69,7 @@ public:
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }
 	/** Sets the items without any notification. Only valid before BeginPlay. */
 	void SetPickupItems_Direct(const FInventoryStack& items) { mPickupItems = items; }
-	/** Server only. Sets the number of items that are there now, and the number of items that will grow back. */
+	/** Server only. Sets the current number of items, and also the number of items that grow back later. */
 	UFUNCTION(BlueprintCallable)
 	void SetNumItems(int32 numItems);
 
@@ -77,7 +77,7 @@ public:
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
 	/** Server: removes this number of items, or none if there are fewer. Returns the player who has left them there, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
-	/** Progress of a player who holds the use key to collect the items, from 0 to 1. 0 if nobody does. */
+	/** Progress of the player who is collecting the items by holding the use key, from 0 to 1. 0 if nobody is collecting them. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedCollectionProgress() const;
 
@@ -123,7 +123,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
-	/** Returns true if picking this up counts as a find in the statistics. */
+	/** Returns true if the statistics count the items as found when a player picks them up. */
 	virtual bool ShouldBeRegisteredForPickup() const { return true; }
 	virtual void PlayPickupEffectImpl() { PlayPickupEffect(); }
 
@@ -176,7 +176,7 @@ private:
 	/** Days until the items grow back; -1 for never. */
 	UPROPERTY(EditAnywhere)
 	int32 mRespawnTimeInDays = -1;
-	/** Day on which the growth time, or the time until the items grow back, has started; -1 if nothing grows. */
+	/** Day from which the current growth is counted; -1 if nothing grows. */
 	UPROPERTY(SaveGame)
 	int32 mUpdatedOnDayNr = -1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StateUpdated)

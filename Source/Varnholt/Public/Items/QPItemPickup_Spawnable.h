@@ -91,7 +91,7 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** Only true for the cargo of drop pods, because everything else was already in a player's inventory. */
+	/** Only items from drop pods count as found, because all other items were already in a player's inventory. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Gives dropped equipment the colors of the first color slot. */
@@ -110,7 +110,7 @@ private:
 	/** Shows the items on the map. Not saved, but created again after loading. */
 	UPROPERTY()
 	TObjectPtr<AQPItemPickupMarker> mPickupMarker;
-	/** True to play the effect at the next BeginPlay. */
+	/** True to play the spawn effect at the next BeginPlay. */
 	UPROPERTY(SaveGame)
 	bool mPlaySpawnEffect = false;
 };

@@ -18,7 +18,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Items for which no output has a rule of its own. */
+/** Stands in a splitter's rules for all items that have no rule of their own. */
 UCLASS()
 class VARNHOLT_API UQPAnyUndefinedDescriptor : public UQPItemDescriptor
 {
@@ -30,7 +30,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Items for which the other outputs have no room. */
+/** Stands in a splitter's rules for items for which the other outputs have no room. */
 UCLASS()
 class VARNHOLT_API UQPOverflowDescriptor : public UQPItemDescriptor
 {
@@ -42,7 +42,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** No item. */
+/** Stands for "no item". A slot that only accepts this class stays empty. */
 UCLASS()
 class VARNHOLT_API UQPNoneDescriptor : public UQPItemDescriptor
 {

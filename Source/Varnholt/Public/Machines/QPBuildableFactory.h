@@ -54,7 +54,7 @@ public:
 	void BeginPlay() override;
 	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** True for previews of the same class, because machines of the same class are often built in rows. */
+	/** Returns true for previews of the same class, because machines of the same class are often built in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	float GetEmissivePower() const override { return !RunsOnPower() || mHasPower ? 1.f : 0.f; }
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
@@ -76,7 +76,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_PushPipeOutput(float dt);
 	virtual void Factory_PushPipeOutput_Implementation(float dt) {}
-	/** True if the machine has everything it needs, except power. */
+	/** True if the machine has everything it needs to produce, apart from power. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanProduce() const;
 	virtual bool CanProduce_Implementation() const { return !mIsProductionPaused; }
@@ -121,7 +121,7 @@ public:
 	virtual float GetProductionCycleTimeForRecipe(TSubclassOf<UQPRecipe> recipe) const { return 0; }
 	UFUNCTION(BlueprintPure)
 	virtual float CalcProductionCycleTimeForPotential(float potential) const { return 0; }
-	/** Share of the last minutes in which the machine was producing, 0 to 1. */
+	/** Fraction of the time in the last minutes for which the machine was producing, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductivity() const { return mCurrentProductivity / 255.f; }
 	UFUNCTION(BlueprintPure)
@@ -159,8 +159,8 @@ public:
 	/** Factor by which potential and production boost change the consumption. */
 	float CalcPowerScale(float potential, float boost) const;
 	/**
-	 * Highest consumption with the pending potential and production boost, which players need to plan their power grid. An idle machine
-	 * uses these values as soon as it starts.
+	 * Highest consumption that the machine can reach. Shown to players, who need it to plan their power grid. Uses the pending potential
+	 * and production boost, because they apply as soon as an idle machine starts.
 	 */
 	virtual float GetHighestPowerConsumption() const;
 	/**
@@ -226,7 +226,7 @@ public:
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
-	/** Moves the items to the player's inventory, or into a crate if they do not fit. Fluids are lost. */
+	/** Moves all items of the inventory to the player, or into a crate if the player has no room. Fluids are lost. */
 	static void MoveOrDropInventory(UQPInventoryComponent* inventory, AQPCharacterPlayer* player);
 
 	// Replication and significance (QPBuildableFactoryNet.cpp)
@@ -291,9 +291,12 @@ public:
 	FBuildingValueChanged mOnCurrentProductivityChanged;
 
 protected:
-	/** Belt inputs in the order of the components. */
+	/** Returns the connections through which belts deliver items, in the order of the actor's components. */
 	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
-	/** Fills mFactoryInputConnections. Has to be called when play begins, by classes that collect items only from their belt inputs. */
+	/**
+	 * Fills mFactoryInputConnections with the belt inputs. Classes that collect items only from belts have to call this function when play
+	 * begins.
+	 */
 	void CollectFromBelts();
 	/** Collects items from all belt inputs into one inventory, as far as there is room. */
 	void Factory_CollectInto(UQPInventoryComponent* inventory);
@@ -559,7 +562,8 @@ private:
 
 protected:
 	/**
-	 * True if each step collects items from belts, or fluids from pipes. Subclasses without such connections set these members to false.
+	 * True if each step takes items from belts, takes fluid from pipes, or delivers fluid to pipes. Subclasses without such connections set
+	 * these members to false.
 	 */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;

@@ -19,7 +19,7 @@ public:
 	// Called on the worker threads of the factory tick, server only
 
 	bool CanProduce_Implementation() const override;
-	/** Returns true if the circuit has power, or if the generator can start. A generator needs no power from its circuit. */
+	/** Returns true if the circuit has power or the generator can start, because a generator needs no power from its circuit. */
 	bool Factory_HasPower() const override { return Super::Factory_HasPower() || CanStartPowerProduction(); }
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanStartPowerProduction() const;

@@ -52,7 +52,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetSupplementalResourceClass() const { return mSupplementalResourceClass; }
 	UFUNCTION(BlueprintPure)
 	float GetSupplementalAmount() const;
-	/** Consumption of the second fluid, in m³/s. */
+	/** Consumption of the supplemental fluid, in m³/s. */
 	UFUNCTION(BlueprintPure)
 	float GetSupplementalConsumptionRateCurrent() const;
 	UFUNCTION(BlueprintPure)
@@ -86,7 +86,7 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mSupplementalResourceClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mSupplementalLoadAmount = 0;
-	/** Amount of the second fluid used per MJ, in liters. */
+	/** Amount of the supplemental fluid used per MJ, in liters. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSupplementalToPowerRatio = 0;
 	/** True if the generator always burns fuel at full capacity, even if the power is not needed. */
@@ -98,7 +98,7 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mCurrentFuelClass;
 
 private:
-	/** Fills a slot with wanted items from belts and pipes. */
+	/** Fills a slot with items from belts and pipes. Only takes items that `isWanted` accepts. */
 	void Collect(float dt, int32 slot, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted);
 	/** Reduces inout_left by the needed amount, and calls `load` to refill it whenever it is 0. Returns the amount that was used. */
 	float Burn(float& inout_left, float needed, void (AQPBuildableGeneratorFuel::*load)(), const TCHAR* member);

@@ -72,7 +72,7 @@ private:
 	float mMinPowerProduction = 0;
 	UPROPERTY(Replicated)
 	float mMaxPowerProduction = 0;
-	/** Random offset in the cycle, in seconds. */
+	/** Random time by which the power curve of this generator is shifted, in seconds. */
 	UPROPERTY(SaveGame, Replicated)
 	float mVariablePowerProductionCycleOffset = 0;
 	/** Geyser in saves of older versions. Newer saves contain mExtractableResource. */

@@ -67,7 +67,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
 	bool CanProduce_Implementation() const override;
-	/** True if the next products fit. Works on server and clients. */
+	/** True if the output inventory has room for the products of the next cycle. Works on server and clients. */
 	virtual bool HasOutputSpace() const;
 	float GetProductionProgress() const override { return mCurrentManufacturingProgress; }
 	float GetProductionCycleTime() const override;
@@ -119,12 +119,15 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/** Assigns the next free connection of the right kind to the slot. Returns false if there is none. */
+	/** Assigns a free belt or pipe connection to the slot, depending on the item. Returns false if no such connection is left. */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** Removes the slots from all connections. Belt outputs then use the last slot, which is always empty. */
+	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
 	void ClearAccessIndices();
-	/** Restricts each slot to the matching item of the recipe. Other items in the slot are moved into a crate. Other fluids are lost. */
+	/**
+	 * Restricts each slot to the matching item of the recipe. If a slot contains another item, moves it into a crate. Other fluids are
+	 * lost.
+	 */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;

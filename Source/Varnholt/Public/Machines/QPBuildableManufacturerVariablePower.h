@@ -27,7 +27,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetMaxPowerConsumption() const { return mHighestDraw * GetScale(); }
 
-	// Estimates that are only shown to players. The real consumption is calculated from the curve.
+	// Estimates that are only shown to players. The real consumption is calculated from mPowerConsumptionCurve.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mEstimatedMininumPowerConsumption = 0;
@@ -40,7 +40,7 @@ protected:
 	void OnRep_IsProducing() override;
 	void OnRep_CurrentRecipe() override;
 
-	/** Consumption over the progress of a cycle. */
+	/** Curve of the power consumption over the progress of a production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPowerConsumptionCurve;
 

@@ -38,7 +38,7 @@ public:
 	bool IsStartupComplete() const { return mExtractStartupTimer <= 0; }
 	UFUNCTION(BlueprintPure)
 	float GetExtractStartupTimer() const { return mExtractStartupTimer; }
-	/** Flow into pipes in m³/s. */
+	/** Maximum flow from the extractor into a pipe, in m³/s. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxFlowRate() const;
 	UFUNCTION(BlueprintPure)

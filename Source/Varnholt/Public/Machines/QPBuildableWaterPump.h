@@ -19,7 +19,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumDepthForPlacement = 0;
-	/** Start of the depth trace, relative to the pump. */
+	/** Start of the trace that measures the depth of the water, relative to the pump. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mDepthTraceOriginOffset = FVector::ZeroVector;
 };

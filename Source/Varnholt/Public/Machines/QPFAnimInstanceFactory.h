@@ -25,7 +25,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mProductionProgress = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mProductionCycleTime = 0;
-	/** From 0 to 1, for animations that ramp up and down. */
+	/** Play rate of animations that speed up and slow down, from 0 to 1. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mAnimPlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -36,7 +36,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mRampDownTime = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mLastProductionProgress = 0;
-	/** Play rate at which an animation made for the default cycle time lasts one cycle. */
+	/** Play rate at which the animation lasts exactly as long as a production cycle. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mRecipePlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -55,7 +55,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mHasPowerFloat = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mIsProducingFloat = 0;
-	/** See GetSpeedClass. */
+	/** 0 if the machine is slower than normal, 1 at normal speed, 2 if it is faster (see GetSpeedClass). */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	int32 mCurrentPotential = 1;
 	UPROPERTY(Transient, BlueprintReadOnly)

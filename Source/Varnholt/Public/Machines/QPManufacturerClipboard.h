@@ -21,13 +21,13 @@ public:
 	float mTargetPotential = 0;
 	UPROPERTY(BlueprintReadWrite)
 	float mTargetProductionBoost = 0;
-	/** Potential that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
+	/** Potential that the player who pastes the settings can reach with their power shards. Set when the settings are pasted. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachablePotential = 0;
-	/** Production boost that can be reached with the power shards of the pasting player. Set when the settings are pasted. */
+	/** Production boost that the player who pastes the settings can reach with their power shards. Set when the settings are pasted. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachableProductionBoost = 0;
-	/** Kinds of shards to insert. */
+	/** Classes of the power shards to insert. */
 	UPROPERTY(BlueprintReadWrite)
 	TSubclassOf<UQPPowerShardDescriptor> mOverclockingShardDescriptor;
 	UPROPERTY(BlueprintReadWrite)

@@ -35,7 +35,7 @@ public:
 	void ForceUpdateVisuals() { SetVisuals(mStatus); }
 
 protected:
-	/** How the light looks until the building has a status. */
+	/** Appearance of the light until the building has a status. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPIndicatorReaction mStateNoneData;
 	UPROPERTY(EditDefaultsOnly)

@@ -28,7 +28,7 @@ public:
 
 	/** Has to be called once, before any light is added. */
 	void SetupInstanceLists(UStaticMesh* mesh);
-	/** The transform is relative to this component. */
+	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
 	/** Changes the status and the transform of a light. Does nothing if the status stays the same. */

@@ -25,7 +25,7 @@ class VARNHOLT_API UQPActorRepresentation : public UObject
 public:
 	/** Reads all data from the actor. */
 	virtual void SetupActorRepresentation(AActor* realActor, bool isLocal);
-	/** Creates a representation at a fixed location, which only exists on this computer. */
+	/** Sets up a representation that has no actor and stays at this location. Such a representation exists only on this computer. */
 	void SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color, bool showInCompass,
 		bool showOnMap, ERepresentationType type);
 	/** Reads all data from the actor again. */

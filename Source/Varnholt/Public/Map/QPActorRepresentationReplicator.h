@@ -39,7 +39,7 @@ public:
 	/** Returns false if the representation is not in the list. */
 	bool Remove(UQPActorRepresentation& representation);
 	void MarkUpdated(UQPActorRepresentation& representation);
-	/** Has to be called if only the location or the rotation has changed. */
+	/** Has to be called instead of MarkUpdated() if only the location or the rotation has changed. */
 	void MarkMoved(UQPActorRepresentation& representation);
 
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);

@@ -38,7 +38,7 @@ public:
 	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */
 	bool AddPiece(const TArray<uint8>& pixels, int32 finalIndex);
 
-	/** Row by row. Empty if nothing has been revealed. */
+	/** Brightness of each pixel, row by row. Empty if nothing has been revealed. */
 	const TArray<uint8>& GetPixels() const { return mPixels; }
 	/** Clears the picture if its size is wrong, which can happen with a damaged save. */
 	void DropIfBroken();

@@ -34,10 +34,10 @@ public:
 	void GetMapAreaForWorldLocation(const FVector& location, TSubclassOf<UQPMapArea>& out_mapArea) const;
 
 private:
-	/** Row by row, starting at the smallest coordinates. Each value is an index in mAreas. An invalid index means that there is no area. */
+	/** Indices in mAreas, row by row, starting at the smallest coordinates. An index outside mAreas means that there is no area. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<uint8> mAreaData;
-	/** Number of pixels per row. */
+	/** Number of values in each row of mAreaData. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDataWidth = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -92,7 +92,7 @@ public:
 	 */
 	bool SettleMarkerID(FMapMarker& mapMarker) const;
 
-	// Highlights: markers and actors to which players draw each other's attention (QPMapManagerHighlights.cpp)
+	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
 
 	/** Highlight a marker or another actor on the map for all players. The highlight belongs to the local player. */
 	UFUNCTION(BlueprintCallable)
@@ -121,9 +121,7 @@ public:
 
 	// Synchronization of players who join
 
-	/**
-	 * Client only. Called when all subsystems exist. Returns true the first time, when the client has to request markers and fog of war.
-	 */
+	/** Client only. Called when all subsystems exist. Returns true if the client still has to request the markers and the fog of war. */
 	bool StartSync();
 	// Server only. These functions send all markers, or the whole fog of war, to a player who joins.
 	void RequestMapMarkerData(AQPPlayerController* player) const;
@@ -168,7 +166,7 @@ private:
 	void UpdateFogOfWarTexture();
 	/** Replaces mFogOfWar with the result of the worker thread. */
 	void TakeFogOfWar();
-	/** Reveals everything that is still pending. Has to be called before the whole map is read. */
+	/** Reveals all pending areas immediately, so that mFogOfWar is complete, for example before it is saved. */
 	void FinishFogOfWar();
 	void RevealNewCircles(int32 most);
 

@@ -11,7 +11,7 @@ class VARNHOLT_API AQPMinimapCaptureActor : public AActor
 {
 	GENERATED_BODY()
 public:
-	/** Opposite corners. mWorldMin has the smaller coordinates. */
+	/** Opposite corners of the captured area, in cm. mWorldMin has the smaller coordinates. */
 	UPROPERTY(EditInstanceOnly)
 	FVector2D mWorldMin = FVector2D(0, 0);
 	UPROPERTY(EditInstanceOnly)

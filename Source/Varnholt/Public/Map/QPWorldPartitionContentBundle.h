@@ -21,7 +21,7 @@ private:
 	FSimpleMulticastDelegate mOnBeginDestroy;
 };
 
-/** Stores the bundles of a world, for the modules that add them. */
+/** Stores the content bundles that modules have added to a world. */
 UCLASS()
 class VARNHOLT_API UQPWorldPartitionContentBundleSubsystem : public UWorldSubsystem
 {

@@ -19,7 +19,7 @@ public:
 	AQPBundleRepProxy();
 
 protected:
-	/** Creates a bundle. The caller fills it in the same frame, because it is sent afterwards. Server only. */
+	/** Creates an empty bundle. The caller has to fill it in the same frame, because it is sent at the end of the frame. Server only. */
 	template <typename T>
 	T* AddBundle(TArray<TObjectPtr<T>>& bundles)
 	{

@@ -67,7 +67,7 @@ public:
 		FClassReplicationInfo& info, UClass* actorClass, bool spatialize, int32 serverMaxTickRate) const;
 
 	/**
-	 * Returns the actors that are relevant for all players who show the level. Null if there are none.
+	 * Returns the actors that are relevant for all players for whom the level is visible. Null if there are none.
 	 * @param level   package name of the level
 	 */
 	const FActorRepListRefView* FindStreamingLevelActors(FName level) const

@@ -23,7 +23,7 @@ private:
 	void AddPlayerState(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 	void AddLevelActors(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
 
-	/** Streaming levels that the player shows. Levels in which all actors are dormant for the connection are left out. */
+	/** Streaming levels that are visible to the player. Leaves out levels in which all actors are dormant for this connection. */
 	TArray<FName, TInlineAllocator<64>> mVisibleLevels;
 	bool mIsPlayerStateInitialized = false;
 };
@@ -66,7 +66,7 @@ protected:
 	TObjectPtr<UReplicationGraphNode_DormancyNode> mDormancyNode;
 };
 
-/** Calls IsNetRelevantFor of each of its actors for each player. Should only contain a few actors. */
+/** Calls IsNetRelevantFor of each actor in this node for each player. This is slow, so the node should contain only a few actors. */
 UCLASS()
 class VARNHOLT_API UQPReplicationGraphNode_ConditionallyAlwaysRelevant : public UReplicationGraphNode_ActorList
 {

@@ -21,7 +21,7 @@ public:
 
 	void SetSnappedBuildingThickness_BeforeBeginPlay(float thickness) { mSnappedBuildingThickness = thickness; }
 	float GetSnappedBuildingThickness() const { return mSnappedBuildingThickness; }
-	/** Default thickness of the floors, in cm. */
+	/** Minimum length of the hole, in cm. */
 	float GetClearanceMinHeight() const { return mClearanceHeightMin; }
 	/** Width and depth of the box in which floors are searched. */
 	float GetClearanceThickness() const { return mClearanceThickness; }

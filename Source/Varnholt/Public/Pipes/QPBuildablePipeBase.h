@@ -65,7 +65,7 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Passthroughs at the two ends. Null for a free end. Has to be called before BeginPlay. */
+	/** Sets the passthroughs at the two ends. Null for an end without a passthrough. Has to be called before BeginPlay. */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);
 	AQPBuildablePassthrough* GetSnappedPassthrough(int32 end) const { return mSnappedPassthroughs[end]; }
 
@@ -127,7 +127,7 @@ private:
 	TObjectPtr<UPhysicalMaterial> PhysicalMaterial;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** One entry for each end. Null for a free end. */
+	/** Passthroughs at the two ends. Null for an end without a passthrough. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	/** Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost follows from the length. */

@@ -48,7 +48,7 @@ public:
 	/** Height at which another tank can stand on this one, in cm. 0 if nothing can be stacked on this tank. */
 	float GetStackingHeight() const { return mStackingHeight; }
 
-	// Smoothed values, shown on server and clients, in cubic meters and cubic meters per second
+	// Smoothed values for the display on server and clients. Volumes are in cubic meters, flows in cubic meters per second
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;

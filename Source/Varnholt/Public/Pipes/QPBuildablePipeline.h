@@ -95,7 +95,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const;
 
-	// Replicated values, shown on server and clients. The flow is negative against the direction of the pipe.
+	// Replicated values, shown on server and clients. The flow is negative if it runs from the second end of the pipe to the first
 
 	UFUNCTION(BlueprintPure)
 	float GetIndicatorFlowPct() const { return mIndicatorData.GetFlowPct(); }
@@ -134,7 +134,7 @@ protected:
 private:
 	void SetUpFluidBox();
 	void SetUpFlowIndicator();
-	/** Finds a straight section without other objects. Returns false if there is none. */
+	/** Finds a straight section of the pipe where nothing is in the way of the gauge. Returns false if there is none. */
 	bool FindBestIndicatorPlacement(FTransform& out_transform) const;
 	bool IsFreeForIndicator(const FVector& from, const FVector& to) const;
 	/** Moves the fluid of the other pipe, or a share of it, into this one. */
@@ -183,7 +183,7 @@ private:
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPSoundSplineComponent> mSoundSplineComponent;
 	FTimerHandle mUpdateSoundsHandle;
-	// Values that the sounds received last
+	// Values that were last passed to the sounds
 	FString mCurrentFluid;
 	float mLastContentForSound = 0;
 	float mLastFlowForSound = 0;

@@ -17,7 +17,7 @@ public:
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Enabled only while the gauge is significant. */
+	/** Enabled only while a player is near. */
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GainedSignificance_Implementation() override { SetActorTickEnabled(true); }

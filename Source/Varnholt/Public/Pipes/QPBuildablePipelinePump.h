@@ -43,7 +43,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** Head lift of the pump, in meters. */
+	/** Head lift: the height to which the pump can raise the fluid, in meters. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)
@@ -85,7 +85,7 @@ protected:
 	void Factory_TickProducing(float dt) override;
 	void OnBuildEffectFinished() override;
 
-	/** Events for Blueprint classes, which animate the engine. The argument is the smoothed flow, from 0 to 1. */
+	/** Events for Blueprint classes, which animate the engine. In spite of its name, the argument is the smoothed flow, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPumpEngineStarted(float headLiftPct);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -101,7 +101,7 @@ protected:
 	float mMaxPressure = 22;
 	UPROPERTY(EditDefaultsOnly)
 	float mDesignPressure = 20;
-	/** Fraction of the default flow limit below which the pump counts as standby. */
+	/** Fraction of the default flow limit below which the pump is in standby. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumFlowPercentForStandby = 0.05f;
 
@@ -137,7 +137,7 @@ private:
 	TObjectPtr<UAkAudioEvent> mStopHeadLiftSound;
 	UPROPERTY(EditDefaultsOnly)
 	float mUpdateAudioFlowTime = 0.1f;
-	// Exists only while the pump is significant
+	// Exists only while a player is near the pump
 	UPROPERTY(Transient)
 	TObjectPtr<UAkComponent> mPlayPumpEngineComponent;
 	UPROPERTY(Transient)

@@ -36,7 +36,7 @@ public:
 	/** Returns the support mesh for the current length, chosen from the meshes in the item descriptor. May be null. */
 	UStaticMesh* FindSupportMesh() const;
 	UQPColoredInstanceMeshProxy* GetDefaultMeshComponent() const { return mSupportComponentDefaultMesh; }
-	/** Connection where the pipe lies. */
+	/** Connection to which the supported pipe is snapped. */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapOnly0; }
 
 protected:
@@ -63,6 +63,6 @@ private:
 	/** Component that is moved up by the length of the support: the connection, or its parent. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
-	/** Relative height of mSupportLengthComponent for a length of 0. */
+	/** Relative height of mSupportLengthComponent if the support has a length of 0. */
 	double mBaseHeight = 0;
 };

@@ -25,7 +25,10 @@ public:
 
 	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
 
-	/** Fraction of MaxOverfillPct at which a full box reaches the pressure that it shares with the connected full boxes. */
+	/**
+	 * Fraction of MaxOverfillPct. Connected full boxes share a pressure. A full box only reaches this pressure if its overfill is at least
+	 * this fraction.
+	 */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
@@ -33,7 +36,7 @@ public:
 	/** Serializes only the amount of fluid, and only in saves. */
 	bool Serialize(FArchive& archive);
 
-	// Inventories count in liters. Callers have to check the available amount first.
+	// Inventories count in liters. Callers have to check the content or the free space first.
 
 	void AddContentInLiters(int32 liters) { AddContent(float(liters) * 0.001f); }
 	void RemoveContentInLiters(int32 liters) { AddContent(float(liters) * -0.001f); }
@@ -41,7 +44,7 @@ public:
 	/** Returns the volume that still fits into the box. Negative if the box contains more than its limit. */
 	int32 GetAvailableSpaceInLiters() const { return FMath::RoundToInt(GetFreeSpace() * 1000); }
 
-	/** Keeps the rounding error of the addition, and adds it next time. */
+	/** Adds a volume in cubic meters, or removes it if it is negative. Keeps the rounding error, and includes it in the next addition. */
 	void AddContent(float volume)
 	{
 		const float added = volume + ContentBelowPrecision;
@@ -66,7 +69,7 @@ public:
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
 	float ContentBelowPrecision = 0;
 	float MaxContent = 5;
-	/** Fraction of MaxContent that the box can hold in addition. This overfill creates pressure. */
+	/** Overfill: fraction of MaxContent that the box can hold in addition to MaxContent. The overfill creates pressure. */
 	float MaxOverfillPct = 0.4f;
 	float LowElevation = 0;
 	/** Height of the fluid when the box is exactly full. */
@@ -74,15 +77,15 @@ public:
 	/** Height of the fluid above a port at which the port reaches its full flow. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
-	/** Head lift of a pump, in meters. */
+	/** Additional height to which a pump or an output port can raise the fluid (head lift), in meters. 0 for other boxes. */
 	float AddedPressure = 0;
 	/** Factor on AddedPressure: 1 while the pump works, otherwise 0. */
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
-	/** Height of the fluid column above the bottom, including connected full boxes. */
+	/** Height from the bottom of the box to the highest fluid level in the connected full boxes. */
 	float ColumnHeight = 0;
-	/** Flow along the direction of the box. */
+	/** Flow through the box, from its first connection to another one. */
 	float FlowThrough = 0;
 	/** Flow into the box. */
 	float FlowFill = 0;
@@ -116,7 +119,7 @@ struct TStructOpsTypeTraits<FFluidBox> : TStructOpsTypeTraitsBase2<FFluidBox>
 	};
 };
 
-/** Allocated inline, because most pipes, tanks and ports have few connections. */
+/** Connections of a pipe, tank or port. Allocated inline, because most of them have few connections. */
 using FPipeConnections = TArray<UQPPipeConnectionComponent*, TInlineAllocator<4>>;
 
 UINTERFACE(meta = (CannotImplementInterfaceInBlueprint))
@@ -133,7 +136,7 @@ class VARNHOLT_API IQPFluidIntegrantInterface
 {
 	GENERATED_BODY()
 public:
-	/** The fluid box exists as long as this object. */
+	/** Returns the fluid box of this object. The box exists as long as the object itself. */
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;

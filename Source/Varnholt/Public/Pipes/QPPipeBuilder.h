@@ -50,7 +50,7 @@ public:
 	/** Builds a pipe to the location at which the driver aims, and moves there. Does nothing unless the vehicle is ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed();
-	/** Moves to the location at which the driver aims without building. Afterwards the vehicle is no longer ready to build. */
+	/** Moves to the location at which the driver aims, but builds nothing. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
 	/** Selects the recipes that the next call of SetupSplineAndSupport uses. The index wraps around at both ends. */
@@ -128,7 +128,7 @@ private:
 	UPROPERTY(Replicated)
 	bool mIsReadyToBuild = false;
 	int32 mRecipeIndex = 0;
-	/** Latest hit at which the driver aimed. */
+	/** What the driver aims at: the result of the latest trace. */
 	FHitResult mHitResult;
 
 	bool mIsMoving = false;

@@ -18,7 +18,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float deltaSeconds) override;
 
-	/** The pipe must have begun play. Server only. */
+	/** Adds a pipe, and hides it until its build effect is played. The pipe must already have begun play. Server only. */
 	void AddPipeline(AQPBuildablePipeline* pipeline);
 	/** Lets the next pipe appear without waiting for the end of the current build effect. */
 	UFUNCTION(BlueprintCallable)

@@ -37,7 +37,10 @@ public:
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
-	/** Takes at most maxNumItems liters; -1 means 1. Returns false if nothing was taken, for example because the flow rate is limited. */
+	/**
+	 * Takes up to maxNumItems liters, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for example because the flow
+	 * rate is limited.
+	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
 	/**
@@ -78,7 +81,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_FluidDescriptor)
 	TSubclassOf<UQPItemDescriptor> mFluidDescriptor;
 	float mTransferTime = 0;
-	/** Liters per second, from the factory settings. */
+	/** Transfer rates between pipes and inventories, in liters per second. Copied from the factory settings. */
 	int32 mFluidToInventoryRate = 0;
 	int32 mInventoryToFluidRate = 0;
 };

@@ -72,7 +72,7 @@ public:
 	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
 
 	/**
-	 * Returns true if this connection and `other` can be connected. Otherwise, can add the reason to `hologram` as a disqualifier.
+	 * Returns true if this connection and `other` can be connected. If not, subclasses can add the reason to `hologram` as a disqualifier.
 	 * `hologram` can be null.
 	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;

@@ -21,8 +21,8 @@ enum class EDebugPipeVisualization : uint8
 };
 
 /**
- * Connection between two fluid boxes. Flow from the previous to the current box is positive. Kept small, because each step reads all
- * junctions.
+ * Connection between two fluid boxes. A positive flow goes from the previous to the current box. The struct is small, because each step
+ * reads all junctions.
  */
 struct FPipeJunction
 {
@@ -35,7 +35,10 @@ struct FPipeJunction
 	/** Current flow. Stored between the steps, because fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
-	/** Both are 1 or -1. 1 means that flow from the previous to the current box runs along the direction of the box. */
+	/**
+	 * Direction in which the flow from the previous to the current box runs through each box: 1 from the first connection to another one,
+	 * otherwise -1.
+	 */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
@@ -75,16 +78,14 @@ public:
 	/** Sets the ID of this network, also on all of its fluid integrants. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** Fluid of the network after the next PrepareSimulation. */
+	/** Fluid that the network will have after the next call of PrepareSimulation. */
 	TSubclassOf<UQPItemDescriptor> GetComingFluidDescriptor() const
 	{
 		return mPendingFluidDescriptor ? mPendingFluidDescriptor : mFluidDescriptor;
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/**
-	 * Returns a fluid integrant at the end of a line. If the network has no such end, returns any integrant. Null if the network is empty.
-	 */
+	/** Returns a fluid integrant at an end of the pipeline. If there is no end, returns any integrant. Null if the network is empty. */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
@@ -160,19 +161,19 @@ private:
 		float Pressure = 0;
 		float PressureTerm = 0;
 		float MomentumTerm = 0;
-		/** Calculated flow. */
+		/** Flow through the junction, calculated from the pressure and the previous flow. */
 		float Flow = 0;
 		/** Maximum flow. */
 		float FlowLimit = 0;
-		/** Volume that could leave the box. */
+		/** Volume that can leave the box from which the fluid flows. */
 		float Movable = 0;
 	};
-	/** Factors for the effect of pressure and momentum in one step. */
+	/** Factors by which pressure and momentum change the flow in one step. */
 	struct FFlowResponse
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor on the added flow. */
+		/** Factor on the flow that a step adds. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
@@ -199,9 +200,9 @@ private:
 	float mGravity = 9.8f;
 	/** Fraction of the flow that is lost per second. */
 	float mDamping = 0.1f;
-	/** Factor on pressure and momentum. */
+	/** Factor by which pressure and momentum affect the flow. */
 	float mFlowFactor = 0.57f;
-	/** Inertia of the flow. */
+	/** Inertia of the flow: with a higher value, the flow changes more slowly. */
 	float mFlowInertia = 1;
 
 	TArray<IQPFluidIntegrantInterface*> mFluidIntegrants;

@@ -34,7 +34,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPPipeNetwork* FindPipeNetwork(int32 networkID) const;
 
-	// Called by fluid integrants
+	// Called by fluid integrants: pipes, tanks and other objects that contain fluid
 
 	void RegisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void UnregisterFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
@@ -54,7 +54,7 @@ public:
 	 * network, the fluid whose path name comes first is used, so that the order of the requests does not matter.
 	 */
 	void RequestNetworkFluidDescriptor(int32 networkID, TSubclassOf<UQPItemDescriptor> fluidDescriptor);
-	/** Empties this pipe or tank. The network keeps its fluid. */
+	/** Empties a single pipe or tank. The other parts of the network keep their fluid. */
 	UFUNCTION(BlueprintCallable)
 	void FlushIntegrant(AActor* integrant);
 	/** Empties the whole network to which the pipe or tank belongs. The network can then carry another fluid. */
@@ -114,8 +114,8 @@ private:
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * The fluid integrants of `part` may come from several networks. Returns the network whose fluid they keep, or null if none has a
-	 * fluid. A network with filled pipes takes precedence over a network whose fluid was only requested.
+	 * Returns the network whose fluid the integrants of `part` keep if they come from several networks. Null if none of these networks has
+	 * a fluid. A network with filled pipes takes precedence over a network whose fluid was only requested.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes the fluid integrants that now belong to another network. */

@@ -21,7 +21,7 @@ enum class EClaim : uint8
 	Owner,
 };
 
-/** @param login   Account with which the player has logged in. It counts more than the accounts that the client claims. */
+/** @param login Account with which the player has logged in. It has priority over the accounts that the client claims. */
 VARNHOLT_API EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known);
 
 struct FComingPlayer
@@ -41,8 +41,8 @@ struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
 	/**
-	 * Owners of the state, oldest first. Empty if only Identity owns the state. If a player takes over the state by name alone, that player
-	 * is added.
+	 * Identities that own the state, oldest first. Empty if only Identity owns the state. A player who takes over the state by name alone
+	 * becomes an additional owner.
 	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
@@ -58,32 +58,32 @@ enum class EMeeting : uint8
 	/** Two different people. Both can play. */
 	Strangers,
 	/**
-	 * The connected player is disconnected. Either both are the same person, whose old connection is dead, or the connected player has only
-	 * borrowed the name or the state of the new one.
+	 * The connected player is disconnected, and the new player joins. Either both are the same person, whose old connection is dead, or the
+	 * connected player has only borrowed the new player's name or state.
 	 */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
 	IsHost,
-	/** The new player is the same person as the connected player, who plays on another computer. The new connection is refused. */
+	/** The person already plays on another computer. The new connection is refused. */
 	PlaysElsewhere,
 };
 
-/** Decides between a new player and a connected one, because a person can only play once. */
+/** Returns what happens to a new player and a connected one if they may be the same person, because a person can only play once. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
 {
 	/** Index of the state that the player takes over, or INDEX_NONE for a new player. */
 	int32 Index = INDEX_NONE;
-	/** Identity under which the player is known from now on. */
+	/** Identity that is stored for the player from now on. */
 	FClientIdentityInfo Identity;
-	/** New value of FKnownPlayer::Owners. */
+	/** Owners of the state after the player has taken it over. See FKnownPlayer::Owners. */
 	TArray<FClientIdentityInfo> Owners;
 	/** Indices of the person's other states, which are given up, because a person has only one character. */
 	TArray<int32> Others;
 	/** True if another player has left a state under this name, so that this player only borrows the name. */
 	bool IsNameBorrowed = false;
-	/** True if the state belongs to another player. This can happen only to a host who plays without a login and has not left a state. */
+	/** True if the state belongs to another player. Only a host who plays without a login and has no state gets such a state. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

@@ -32,20 +32,23 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 };
 
 /**
- * Reads or writes an identity, in the format of the travel option "ClientIdentity". If the data is damaged, sets the archive's error and
- * keeps the values that were read before the damage.
+ * Reads or writes an identity in the format of the URL option "ClientIdentity", with which clients join a server. If the data is damaged,
+ * sets the archive's error and keeps the values that were read before the damage.
  */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
 /** Operations on identities. Belongings.h decides which rights follow from them. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
-	/** Returns the identity in the travel options. The account of the login counts more than those that the options claim. */
+	/**
+	 * Returns the identity that the client claims in the URL options. The account with which the player has logged in replaces a claimed
+	 * account.
+	 */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
-	/** Returns a score from 0 for different people to 1 for the same person. */
+	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns the values of `a` for which `b` has a different value. Accounts of services for which `b` has no account are left out. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns the values of both. Where they differ, uses the value of `a`. */
+	/** Returns an identity with the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 };

@@ -44,7 +44,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsSame(const UQPHotbarShortcut* shortcut) const;
 	virtual bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const { return shortcut->GetClass() == GetClass(); }
-	/** Returns true while the player does what the shortcut is for, for example builds its recipe. */
+	/** Returns true while the player is doing what the shortcut starts, for example building its recipe. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool IsActive(AQPPlayerController* owner) const;
 	virtual bool IsActive_Implementation(AQPPlayerController* owner) const { return false; }
@@ -69,7 +69,10 @@ public:
 	int32 GetShortcutIndex() const { return mShortcutIndex; }
 	UFUNCTION(BlueprintPure)
 	bool IsActiveShortcutCached() const { return mCachedIsActive; }
-	/** Reports that the player has just bound the shortcut. If there is no listener yet, the report waits for the first one. */
+	/**
+	 * Notifies listeners that the player has just bound the shortcut. If there is no listener yet, the first one is notified when it is
+	 * added.
+	 */
 	void SetShortcutJustBound();
 
 	UWorld* GetWorld() const override;
@@ -108,7 +111,7 @@ private:
 	/** Incremented each time the player binds the shortcut, so that the player's computer is notified of every binding. */
 	UPROPERTY(ReplicatedUsing = OnRep_ShortcutBound)
 	uint8 mShortcutJustBound = 0;
-	/** Value of mShortcutJustBound that was last reported on this computer. */
+	/** Value of mShortcutJustBound when the listeners on this computer were last notified. */
 	uint8 mLastBindingTold = 0;
 	bool mCachedIsActive = false;
 	bool mIsInitialized = false;

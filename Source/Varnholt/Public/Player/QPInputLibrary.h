@@ -26,7 +26,10 @@ class VARNHOLT_API UQPInputLibrary : public UBlueprintFunctionLibrary
 public:
 	// Key bindings, identified by the names of their mappings
 
-	/** Binds a key and saves the binding. Other mappings in the same contexts lose the key. An invalid key removes the binding. */
+	/**
+	 * Binds a key and saves the binding. Other mappings that use this key in the same contexts become unbound. An invalid key removes the
+	 * binding.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void RebindEnhancedKeyMapping(
 		APlayerController* playerController, FName inActionName, FKey primaryKey, const TArray<FKey>& modifierKeys);
@@ -56,7 +59,10 @@ public:
 		APlayerController* playerController, FText textToFormat, bool abbreviateKeyNames);
 	UFUNCTION(BlueprintPure)
 	static FText GetAbbreviatedKeyName(FKey key);
-	/** Returns a mapping that is not part of enhanced input, for the gamepad or the keyboard. Its key is invalid if the name is unknown. */
+	/**
+	 * Returns the gamepad key or the keyboard key of an action that does not belong to the enhanced input system. If there is none, the
+	 * returned key is invalid.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static FInputActionKeyMapping GetKeyMappingForAction(APlayerController* playerController, FName inAction, bool getGamepadKey);
 

@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when the server's value has arrived by replication, even if it is the same as before. While a choice is pending, stores the
-	 * server's value for later and restores the choice.
+	 * Called when the server's value has arrived, even if it is the same as before. While the player's choice has priority, stores the
+	 * server's value for later and sets `value` back to the choice.
 	 */
 	void Hear(ValueType& value)
 	{

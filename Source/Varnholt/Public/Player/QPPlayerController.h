@@ -64,7 +64,8 @@ DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
  * and equipment.
  *
  * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
- * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back the items that were kept.
+ * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back the items that the previous
+ * character did not lose.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -215,7 +216,7 @@ public:
 	/** Called for Blueprints when a window was opened or closed. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
-	/** Called by Blueprints, for other Blueprints, when the inventory window was opened or closed. */
+	/** Called when the inventory window was opened or closed. Only Blueprints call this delegate and bind functions to it. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInventory OnToggleInventory;
 	/** Root widget of the player's screen. Null until the HUD has created it. */
@@ -268,8 +269,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change the slots of a hotbar: of the hotbar with the index onHotbarIndex, or of the active one if there is no index.
-	// On a client, they send a request to the server.
+	// These functions change a slot of the hotbar with the index onHotbarIndex. Without an index, they change the active hotbar. On a
+	// client, they send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -353,7 +354,7 @@ public:
 	int32 GetPhotoModeFOVMin() const { return mMinPhotoModeFOV; }
 	UFUNCTION(BlueprintPure)
 	int32 GetPhotoModeFOVMax() const { return mMaxPhotoModeFOV; }
-	/** Returns the console command that saves a screenshot in the player's folder. */
+	/** Despite its name, returns the console command that saves a screenshot in the player's folder. */
 	UFUNCTION(BlueprintPure)
 	FString GetScreenshotPath(bool isHighRes) const;
 	/** Called each time photo mode starts or ends. */
@@ -402,7 +403,7 @@ public:
 	void StartRespawn();
 	UFUNCTION(Server, Reliable)
 	void Server_StartRespawn();
-	/** Called when the client shows the world again. */
+	/** Called when the player can see the world again after a respawn. */
 	UFUNCTION(Server, Reliable)
 	void Server_ClientDoneRespawning();
 	/**
@@ -418,7 +419,9 @@ public:
 	/** True if the player respawns because the last character died. */
 	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
 	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
-	/** Returns true until the player can see the surroundings, and for some seconds after a death. */
+	/**
+	 * Returns true during a respawn, until the player can see the surroundings. After a death, the protection lasts some seconds longer.
+	 */
 	bool IsProtectedFromDamage() const
 	{
 		return mIsRespawning || mIsClientRespawnGracePeriodActive || mRespawnInvulnerabilityTime > 0.f;
@@ -490,7 +493,7 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
-	// Map markers that the player sets by looking (QPPlayerControllerPings.cpp)
+	// Map markers that the player places at the location in view (QPPlayerControllerPings.cpp)
 
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
@@ -584,7 +587,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the assistant's answer to all players. Does nothing if the assistant has no answer. */
+	/** Sends the assistant's answer to this chat message to all players. Does nothing if the assistant has no answer. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */
@@ -593,7 +596,7 @@ private:
 	/** Applies the key bindings that the player has saved. */
 	void SetupSavedKeyMappings(UEnhancedInputLocalPlayerSubsystem* subsystem);
 	void BindActions();
-	/** Enables or disables a single context, effective from the next key press on. */
+	/** Enables or disables a single context immediately, without waiting for the next frame. */
 	void SetMappingContextImmediately(UInputMappingContext* context, bool isAdded);
 	/** Returns false if the menu is already open, or cannot be created. */
 	bool OnRadialMenuWidgetCreate(
@@ -638,10 +641,10 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
-	/** Replicates removed plants to a remote player. */
+	/** Replicates to a remote player which plants have been removed. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPFoliageStateRepProxy> mFoliageStateRepProxy;
-	/** Replicates buildings without actors to a remote player. */
+	/** Replicates lightweight buildables, which are buildings without an actor, to a remote player. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPLightweightBuildableRepProxy> mLightweightBuildableRepProxy;
 	UPROPERTY(ReplicatedUsing = OnRep_IsRespawning)

@@ -76,7 +76,7 @@ public:
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
-	/** Called by Blueprints, for other Blueprints, when the meaning of keys has changed. */
+	/** Called when the meaning of keys has changed. Only Blueprints call this delegate and bind functions to it. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FQPOnControllerInputChanged OnInputChanged;
 
@@ -90,7 +90,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save manager of this computer, and save manager of the running world. The second one is null on clients.
+	// Save manager of this computer, and save manager of the running world. Clients do not save the world, so the second function returns
+	// null there.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;

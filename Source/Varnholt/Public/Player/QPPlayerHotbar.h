@@ -108,6 +108,6 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Shortcuts)
 	TArray<TObjectPtr<UQPHotbarShortcut>> mShortcuts;
-	/** Client: shortcuts before the last replication. */
+	/** Client: copy of mShortcuts from before the last replication, for finding the changes. */
 	TArray<TWeakObjectPtr<UQPHotbarShortcut>> mPreviousShortcuts;
 };

@@ -87,7 +87,9 @@ public:
 	 */
 	bool GetCurrentMappingForInputAction(const UInputAction* action, FKey& out_key, TArray<FKey>* out_modifierKeys = nullptr,
 		FName mappingName = NAME_None, const UInputMappingContext* context = nullptr);
-	/** Returns the current key of a mapping that players can change. */
+	/**
+	 * Returns the current keys of the mapping with this name. Returns false if there is no such mapping, or if players cannot change it.
+	 */
 	bool GetCurrentMappingForAction(FName actionName, FKey& out_key, TArray<FKey>& out_modifierKeys);
 	/** Returns the default mapping of an action. With canFallBack, other input contexts than `context` are searched, too. */
 	bool FindDefaultKeyMappingForInputAction(const UInputAction* action, FName mappingName, const UInputMappingContext* context,
@@ -96,7 +98,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UInputAction* FindActionByMappableActionName(FName actionName);
 	bool FindAllMappedContextsForInputAction(const UInputAction* action, TArray<UInputMappingContext*>& out_contexts);
-	/** Finds the mappings that players can change and that use exactly this combination, by input context. */
+	/** Finds the mappings that use exactly this combination, grouped by input context. Ignores mappings that players cannot change. */
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
@@ -135,7 +137,7 @@ private:
 	void NoteRelease(const FKey& key);
 	void DropReleasesThatArrived();
 
-	/** Default keys by action and input context, in the order in which the assets were read. */
+	/** Default keys of each input action, grouped by input context. Both are in the order in which the assets were read. */
 	UPROPERTY()
 	TMap<TObjectPtr<const UInputAction>, FQPCachedActionMappingContextMap> mDefaultKeyMappings;
 	UPROPERTY()
@@ -144,7 +146,7 @@ private:
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;
-	/** Keys that were released, although the game may not have received the release. */
+	/** Keys that the player has released. The game may not have received their release events yet. */
 	TArray<FKey> mPendingReleasedKeys;
 	UPROPERTY()
 	TArray<TScriptInterface<IQPBlueprintInputPreprocessor>> mBlueprintPreprocessors;

@@ -74,7 +74,7 @@ public:
 	/** Items that every new player gets. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/** Recipes whose ingredients the first player of a world gets, for each tier up to the starting tier. */
+	/** Recipes for each tier. The first player of a world gets the ingredients of all tiers up to the one at which the game starts. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
 	/** Camera movements for walking and sprinting while the player holds nothing. */

@@ -112,7 +112,7 @@ public:
 	/** Pawn that belongs to the player, also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
-	/** Number that no other player has. A returning player keeps it if it is free. -1 if none has been assigned yet. */
+	/** Unique number of the player. A returning player keeps it if no other player has it by now. -1 if none has been assigned yet. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
 	UFUNCTION(BlueprintPure)
@@ -218,7 +218,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForMaterialCategory(
 		TSubclassOf<UQPCategory> category) const;
-	/** If the player has not chosen a material, the default of the category is stored as the choice. */
+	/**
+	 * Returns the material that the player has chosen. If there is none, first stores the default of the category as the player's choice.
+	 */
 	UFUNCTION(BlueprintCallable)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
@@ -296,7 +298,7 @@ public:
 	bool GetMapCategoryCollapsed(ERepresentationType mapCategory) const { return mCollapsedMapCategories.Contains(mapCategory); }
 	UFUNCTION(BlueprintPure)
 	TArray<ERepresentationType> GetCollapsedMapCategories() const { return mCollapsedMapCategories; }
-	/** Map categories that players have created, by name. */
+	/** For map categories that players have created. Each is identified by its name. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomMapCategoryCollapsed(const FString& customMapCategory, bool collapsed);
 	UFUNCTION(BlueprintPure)
@@ -350,7 +352,7 @@ public:
 	/** With `save`, the widget also counts as opened in later sessions. */
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
-	/** Returns true if the opening of the widget was saved. */
+	/** Returns true if SetWidgetHasBeenOpened was called with `save`, in this session or an earlier one. */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
@@ -407,7 +409,7 @@ protected:
 	void OnRep_PlayerHotbars();
 	UFUNCTION()
 	void OnRep_PlayerSpecificSchematics(const TArray<TSubclassOf<UQPSchematic>>& previousPlayerSpecificSchematics);
-	/** Waits for the schematic manager. Called on the player's computer. */
+	/** Starts to listen for purchased schematics, as soon as the schematic manager exists. Called on the player's computer. */
 	void ListenForSchematicPurchased();
 	UFUNCTION()
 	void OnRep_CurrentHotbarIndex();
@@ -457,8 +459,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
 	/**
-	 * Marks all important messages that were already played in this world as played for this player. They are not new to a player who joins
-	 * later.
+	 * Marks all important messages that were already played in this world as played for this player. Otherwise, a player who joins later
+	 * would hear all of them again.
 	 */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
@@ -504,8 +506,8 @@ private:
 	void StartForLocalPlayer();
 
 	/**
-	 * Called after each choice that the player makes on a client. Starts the time in which the server's answers are not applied (see
-	 * TQPOwnChoice).
+	 * Called after each setting that the player changes on a client. For a short time, the server's values for these settings are then not
+	 * applied, because they may be older than the change (see TQPOwnChoice).
 	 */
 	void WaitForAnswers();
 	void TakeAnswers();
@@ -525,7 +527,7 @@ private:
 	void SetupPlayerRules();
 	void SubscribeToPlayerRules();
 	void SetupPlayerSettings();
-	/** One rule of the player. All are listed in QPPlayerStateRules.cpp. */
+	/** Connects one of the player's rules with its game setting. QPPlayerStateRules.cpp contains the list of all rules. */
 	struct FRuleSwitch;
 	/** Shows the player's rules in the advanced game settings of the player's computer. */
 	void PushPlayerRulesToAdvancedGameSettings();
@@ -542,7 +544,7 @@ private:
 	TArray<TObjectPtr<UQPPlayerHotbar>> mPlayerHotbars;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentHotbarIndex)
 	int32 mCurrentHotbarIndex = 0;
-	/** Hotbar that was last reported to the listeners. */
+	/** Hotbar that was active when the listeners were last notified. */
 	TWeakObjectPtr<UQPPlayerHotbar> mLastActivePlayerHotbar;
 	/** Hotbars of old saves. */
 	UPROPERTY(SaveGame)
@@ -632,7 +634,7 @@ private:
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsPersistent;
 	UPROPERTY()
 	TArray<TSubclassOf<UUserWidget>> mOpenedWidgetsThisSession;
-	/** Copied settings. The keys are the classes that GetClipboardMappingClass of the buildings returns. */
+	/** Copied settings of buildings. The keys are the classes that GetClipboardMappingClass returns for these buildings. */
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UObject>, TObjectPtr<UQPFactoryClipboardSettings>> mFactoryClipboard;
 	UPROPERTY(SaveGame, Replicated)

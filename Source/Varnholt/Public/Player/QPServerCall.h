@@ -30,20 +30,21 @@ class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Allows calls of players who are dead or have no character. Use it for calls that have nothing to do with the character, that end
-	 * something, or whose result the player's computer already shows or waits for. Such calls may be on their way when the player dies, and
-	 * the client is not told that they were refused.
+	 * Allows calls of players who are dead or have no character. A player may die while a call is on its way, and the client is not told
+	 * that the server has refused the call. Therefore, use this option for calls that have nothing to do with the character, that end
+	 * something, or whose result the client already shows or waits for.
 	 */
 	FServerCall& EvenDead();
-	/** Allows objects that are other players, or belong to them. */
+	/** Allows the call to refer to other players and to objects that belong to them. */
 	FServerCall& OnAnyPlayer();
-	/** Allows objects at any distance. */
+	/** Allows the call to refer to objects at any distance from the player. */
 	FServerCall& FromAfar();
-	/** Allows objects in reach of the build gun, measured from every location of the player since the gun entered its current state. */
-	FServerCall& WithBuildGun();
 	/**
-	 * Sets the largest distance of location arguments from the player's character, in cm. Without this option, the distance is not limited.
+	 * Allows the call to refer to objects in reach of the build gun. The player may have moved: every location since the gun entered its
+	 * current state counts.
 	 */
+	FServerCall& WithBuildGun();
+	/** Sets how far locations in the arguments may be from the player's character, in cm. Without this option, there is no limit. */
 	FServerCall& PlacesWithin(double distance);
 	/** Only allows the call to admins of the server. */
 	FServerCall& ForAdmins();
@@ -52,15 +53,15 @@ public:
 	/** Sets the largest number of entries in all arrays and maps together. */
 	FServerCall& MaxEntries(int32 count);
 	/**
-	 * Sets the number of calls per second. After a pause, the calls of four seconds can arrive together. Use a low number for calls that
-	 * are expensive for others, and a high number for calls that are sent in each frame. The player is notified if calls were refused for
-	 * this reason.
+	 * Sets how many calls per second are allowed. After a pause, up to four times this number can arrive at once. Use a low number for
+	 * calls that cost the server or other players much, and a high number for calls that are sent in each frame. The player is notified if
+	 * calls were refused for this reason.
 	 */
 	FServerCall& PerSecond(float count);
 
-	/** Returns null for a function without a declaration. */
+	/** Returns the conditions that QP_SERVER_CALL has declared for the function, or null if there are none. */
 	static const FServerCall* Find(const UFunction* function);
-	/** Returns true if a call that this player's computer has sent may run. */
+	/** Checks a call that a player's computer has sent. Returns true if the function may run. */
 	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
 	/** Use QP_SERVER_CALL instead. */
 	static FServerCall& Declare(UClass* (*type)(), const TCHAR* function);
@@ -97,15 +98,15 @@ struct FServerCallLedger
 	int64 NumRefused = 0;
 	/** Number of refused calls that the log has reported. */
 	int64 NumTold = 0;
-	/** Earliest time for the next report. */
+	/** Earliest time at which the next refused call is logged. */
 	double NextTold = 0.;
 	/** Earliest time at which the player is notified again that there were too many calls. */
 	double NextNotice = 0.;
 };
 
 /**
- * Declares the conditions for a server call (see FServerCall). Placed beside the function's body. Calls of FServerCall's option functions
- * may follow.
+ * Declares the conditions for a server call (see FServerCall). Write it beside the function's body, and append options like `.EvenDead()`
+ * where needed.
  */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))

@@ -15,8 +15,8 @@ public:
 	void OnCircuitsRebuilt() override;
 
 	/**
-	 * Returns the controlled buildings, as of the last change of the circuits. Server only. The controlled type has to be `outputType` or
-	 * derived from it.
+	 * Returns the buildings that this panel controls. The list is updated when the circuits change. Server only. The controlled type has to
+	 * be `outputType` or derived from it.
 	 */
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;

@@ -77,7 +77,7 @@ protected:
 	float mPowerStoreCapacity = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerInputCapacity = 0;
-	/** Number of steps in which the indicator shows the charge. */
+	/** Number of charge levels that the indicator can show. */
 	UPROPERTY(EditDefaultsOnly)
 	uint8 mIndicatorLevelMax = 0;
 

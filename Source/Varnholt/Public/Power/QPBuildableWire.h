@@ -90,7 +90,7 @@ protected:
 		return GetCostMultiplierForLength(mCachedLength, mLengthPerCost);
 	}
 
-	/** Maximum length between ordinary connections, in cm. */
+	/** Maximum length, in cm. mMaxPowerTowerLength applies instead if one end is at a power tower. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxLength = 10000;
 	UPROPERTY(EditDefaultsOnly)

@@ -92,7 +92,7 @@ protected:
 	int32 mCircuitID = INDEX_NONE;
 	/**
 	 * Connections of the circuit. Each connection stores its index in this array. A removed connection is replaced by null until the array
-	 * is compacted, so that the cost does not depend on the size of the circuit.
+	 * is compacted, so that other connections keep their indices.
 	 */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPCircuitConnectionComponent>> mComponents;
@@ -121,7 +121,7 @@ class VARNHOLT_API UQPCircuitGroup : public UObject
 	GENERATED_BODY()
 public:
 	virtual void PushCircuit(UQPCircuit* circuit) {}
-	/** Releases the circuits. */
+	/** Removes all circuits from the group. */
 	virtual void Reset() {}
 	/** Returns true if the group has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }

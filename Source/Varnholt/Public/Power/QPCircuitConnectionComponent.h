@@ -78,8 +78,8 @@ public:
 	/** Called by the circuits and their subsystem. Server only. */
 	void SetCircuitID(int32 circuitID);
 	/**
-	 * Server: sends the values of the circuit to players who have the building's window open, from now on. If the connection moves to
-	 * another circuit, sends the values of that circuit.
+	 * Server: from now on, sends the values of the circuit to players who have the building's window open. This also applies to other
+	 * circuits that the connection joins later.
 	 */
 	void ShowCircuitToUsers() { mShowsCircuitToUsers = true; }
 	UFUNCTION(BlueprintImplementableEvent)

@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetBatteryPowerOutputPoints(const FPowerCircuitStats& stats, TArray<float>& out_points);
 
-	/** Broadcast when the circuit gains or loses power. Connections register with AddListener instead. */
+	/** Broadcast when the circuit gains or loses power. Power connections do not use this delegate, but register with AddListener. */
 	TMulticastDelegate<void(bool)> mOnHasPowerChanged;
 
 private:

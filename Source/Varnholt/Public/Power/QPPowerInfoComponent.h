@@ -77,7 +77,7 @@ public:
 	}
 	UFUNCTION(BlueprintPure)
 	float GetProductionBoostFactor() const { return mProductionBoostFactor; }
-	/** Additional power in the circuit group that is due to the production boost of this building. */
+	/** Power that the circuit group gains through the production boost of this building. */
 	UFUNCTION(BlueprintPure)
 	float GetActualProductionBoost() const { return mActualProductionBoost; }
 	UFUNCTION(BlueprintPure)

@@ -279,7 +279,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	ESchematicType mSchematicType = ESchematicType::EST_Custom;
-	/** In seconds. */
+	/** Length of the time interval, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -287,8 +287,9 @@ protected:
 };
 
 /**
- * Triggers when players purchase one or more schematics of a type at the same time. The two flags tell which categories have to match. If
- * both flags are false, no two of the purchased schematics may have the same category.
+ * Triggers when players purchase schematics of a type at the same time. If mShouldCategoryMatch is set, all of them must belong to
+ * mSchematicCategory. If mShouldSubCategoriesMatch is set, one of mSchematicSubcategories must occur among them. If neither is set, no
+ * category or subcategory may occur twice.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency

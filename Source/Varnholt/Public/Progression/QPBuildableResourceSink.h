@@ -29,8 +29,8 @@ public:
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
 	/**
-	 * Server only. Prints numCoupons coupons. Prints fewer if fewer are available, or if the inventory has too little room. Returns the
-	 * number of printed coupons.
+	 * Server only. Moves up to numCoupons earned coupons into the inventory of this building, where players can take them. Moves fewer if
+	 * fewer were earned, or if the inventory has too little room. Returns their number.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);

@@ -27,9 +27,12 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 
-	/** Server only, called once. Uses the recipe of each building to find out which part of the trading post it is. */
+	/**
+	 * Server only, called once. Stores the buildings that belong to the trading post, such as its storage and its work bench. The recipe of
+	 * each building shows which one it is.
+	 */
 	void AddSubBuildings(const TArray<AActor*>& buildings);
-	/** Dismantling one of the sub-buildings dismantles the whole trading post. */
+	/** Makes each sub-building dismantle the whole trading post when a player dismantles it. */
 	void SetupSubBuildingsDismantleRedirect();
 
 	/** Called on the server and all clients when the trading post appears, and when its level changes. */

@@ -45,8 +45,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 /**
  * Moves the game from phase to phase as players pay the costs. Players win the game by reaching the last phase.
  *
- * The server decides; clients receive the phases by replication. The game never goes back to an earlier phase, but can skip phases. The
- * space elevator pays from factory worker threads; delegates are called on the game thread.
+ * Only the server changes the phase; clients receive it by replication. The game never goes back to an earlier phase, but can skip phases.
+ * The space elevator adds payments on factory worker threads. Delegates are called on the game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPGamePhaseManager : public AQPSubsystem, public IQPSaveInterface
@@ -110,8 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Appends what players still have to pay for gamePhase. If gamePhase is not the target phase, appends the full cost of the target phase
-	 * instead.
+	 * Appends the unpaid cost of gamePhase if gamePhase is the target phase. Otherwise, appends the full cost of the target phase, not of
+	 * gamePhase.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
@@ -125,7 +125,7 @@ public:
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
 	/** Returns true if the target phase still needs this item. Can be called on any thread. */
 	bool NeedsItem(TSubclassOf<UQPItemDescriptor> item) const;
-	/** Does nothing until the target phase is paid. */
+	/** Makes the target phase the current phase if its cost is paid. Otherwise, does nothing. */
 	void GoToNextGamePhase();
 	/** Goes to a later phase without payment. Returns false if newGamePhase is the current phase or an earlier one. */
 	bool UpdateCurrentGamePhase(UQPGamePhase* newGamePhase);
@@ -153,8 +153,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnGamePhaseChanged mOnGamePhaseChanged;
 	/**
-	 * Called on the server when the current phase has changed, and on clients when they have received the new phase. The next two delegates
-	 * are called in the same way for their values.
+	 * Called on the server when the current phase has changed, and on clients when they have received the new phase.
+	 * mOnTargetGamePhaseUpdated is called in the same way for the target phase.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnCurrentGamePhaseUpdated mOnCurrentGamePhaseUpdated;
@@ -201,17 +201,17 @@ private:
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 
-	/** Sorted by phase order. */
+	/** All phases, in the order in which players reach them. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPGamePhase>> mCachedGamePhases;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentGamePhase)
 	TObjectPtr<UQPGamePhase> mCurrentGamePhase;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhase)
 	TObjectPtr<UQPGamePhase> mTargetGamePhase;
-	/** One entry for each item class. */
+	/** Items that players have already paid for the target phase. One entry for each item class. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetGamePhasePaidOffCosts)
 	TArray<FItemAmount> mTargetGamePhasePaidOffCosts;
-	/** One entry for each key. */
+	/** Stored values of the launch sequence, one for each key. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ProjectAssemblyLaunchSequenceValues)
 	TArray<FProjectAssemblyLaunchSequenceValue> mPALaunchSequenceValues;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsGameCompleted)

@@ -18,12 +18,12 @@ public:
 	/** Schematic that represents the research of a hard drive. All hard drives share it. */
 	UFUNCTION(BlueprintPure)
 	static TSubclassOf<UQPSchematic> GetHardDriveResearchSchematic();
-	/** Draws random alternate schematics that no player has yet. Does not change the schematics that existing hard drives offer. */
+	/** Returns randomly chosen alternate schematics that no player has unlocked yet. */
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPSchematic>> GetResearchRewardPackages(UWorld* world);
 
 private:
-	/** Number of schematics in a reward package. */
+	/** Number of schematics from which players can choose after they have researched a hard drive. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mUniqueItemCount = 0;
 	UPROPERTY(EditDefaultsOnly)

@@ -26,7 +26,7 @@ enum class EMessageSharing : uint8
 	EMS_AlwaysShare,
 	/** Only the player who triggered the message. */
 	EMS_NeverShare,
-	/** The player who triggered the message, and players near by. */
+	/** The player who triggered the message, and nearby players. */
 	EMS_ShareOnProximity,
 };
 
@@ -64,7 +64,7 @@ struct FMessageDialogue
 	TObjectPtr<UAkAudioEvent> AudioEvent;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TArray<FMessageSubtitle> MessageSubtitles;
-	/** In seconds. */
+	/** Time in seconds for which this dialogue and the next one play together. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float OverlapWithNextDialogue = 0.f;
 };
@@ -81,8 +81,8 @@ public:
 	/** Loads and returns all message assets except legacy ones. */
 	static TArray<UQPMessage*> GetAllMessageAssets();
 
-	// Each function checks one kind of conditions, and returns true if all of them are met: conditions on the world, on the local player,
-	// or on the given player
+	// Each of these functions checks one kind of conditions: those on the world, on the local player, or on the given player. It returns
+	// true if all conditions of this kind are met
 
 	UFUNCTION(BlueprintPure)
 	bool AreConditionsMet(UWorld* world) const;
@@ -116,7 +116,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UQPPhasePresentationWidget> mPhasePresentation;
 
-	// Receivers
+	// Players who receive the message
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	EMessageSharing mMessageSharing = EMessageSharing::EMS_AlwaysShare;
@@ -135,7 +135,7 @@ public:
 	/** All of these have to be met when the message is triggered. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mConditions;
-	/** True if the message may wait until other messages have ended. */
+	/** True if the message waits while another one is playing, instead of being dropped. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanBeQueued = false;
 	/** True if the message can be played several times. The message is then not recorded as played. */

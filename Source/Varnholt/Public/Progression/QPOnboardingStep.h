@@ -48,7 +48,7 @@ public:
 	TArray<FText> Objectives;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FText> Hints;
-	/** Index among the steps that are not excluded; -1 for excluded steps. Set when a world begins. */
+	/** Position of this step in the onboarding, starting at 0. -1 for a step with mExcludeFromOnboarding. Set when a world begins. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mIndex = -1.f;
 	/** True if the step is never started automatically after another one. */
@@ -63,7 +63,7 @@ public:
 	EIntroTutorialSteps LegacyID = EIntroTutorialSteps::ITS_DEPRECATED;
 };
 
-/** Maps the gameplay tags that code uses to the assets of the onboarding steps. */
+/** Lists the assets of the onboarding steps by gameplay tag, because the code refers to each step by its tag. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPOnboardingSettings : public UDeveloperSettings
 {

@@ -70,7 +70,7 @@ protected:
 	/** Z coordinate in the world, not the height above the ground. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectAssemblyHeight = 2350000.f;
-	/** For Blueprints: progress of the construction in each phase. */
+	/** Progress of the construction in each phase. Only Blueprints read it. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<TSubclassOf<UQPGamePhase>, int32> mGamePhaseMap;
 

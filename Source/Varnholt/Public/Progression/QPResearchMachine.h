@@ -31,7 +31,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetMachineUser() const { return mPlayerUsingMachine; }
 
-	/** Component that shows the item. */
+	/** Component that shows the item that is being researched. */
 	UFUNCTION(BlueprintCallable)
 	void SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent);
 	UFUNCTION(BlueprintPure)

@@ -99,7 +99,7 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Requests. A refused request costs nothing
+	// Requests by players. Players pay only if the request is granted
 
 	UFUNCTION(BlueprintCallable)
 	void InitiateResearch(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic,
@@ -133,7 +133,7 @@ public:
 	bool IsResearchComplete(TSubclassOf<UQPSchematic> schematic) const { return FindCompleted(schematic) != nullptr; }
 	UFUNCTION(BlueprintPure)
 	bool ContainsAnyCompletedResearch() const { return !mCompletedResearch.IsEmpty(); }
-	/** Appends to the array, like the next function. */
+	/** This function and GetPendingRewards append to their arrays. */
 	UFUNCTION(BlueprintCallable)
 	void GetAllCompletedResearch(TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
@@ -196,8 +196,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Draws up to numSchematics random alternate schematics. Uses schematicsToExclude only if there are not enough other schematics.
-	 * Returns false and adds nothing if all available schematics are excluded.
+	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Chooses schematics in schematicsToExclude only if
+	 * there are too few others. Returns false and adds nothing if all available schematics are excluded.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -261,7 +261,7 @@ private:
 	 * After loading, removes schematics that no longer exist from the hard drives. A hard drive without any schematics left gets new ones.
 	 */
 	void ReplaceLostRewards();
-	/** Turns the first completed research of this schematic into a hard drive that players can choose from. */
+	/** Turns a completed research of this schematic into a hard drive from which players can choose a reward. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(
 		APlayerController* playerController, int32 hardDriveID, TSubclassOf<UQPSchematic> chosenSchematic);
@@ -287,7 +287,7 @@ private:
 	/** Research that waits to be claimed. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FResearchData> mCompletedResearch;
-	/** One entry for each schematic. */
+	/** One entry for each schematic that is being researched. */
 	UPROPERTY(ReplicatedUsing = OnRep_OngoingResearch)
 	TArray<FResearchTime> mOngoingResearch;
 	UPROPERTY(SaveGame)

@@ -33,7 +33,7 @@ public:
 	/** Name of the first ingredient. */
 	FText GetDisplayName() const override;
 
-	/** In seconds. */
+	/** Duration of the research in seconds. */
 	UFUNCTION(BlueprintPure)
 	static float GetResearchTime(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)
@@ -60,7 +60,7 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mTriggerItems;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsRepeatable = false;
-	/** If true, the recipe has no results of its own. */
+	/** If true, GetResearcResults() returns an empty reward for this recipe. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRewardUsesDropPackage = false;
 	UPROPERTY(EditDefaultsOnly)

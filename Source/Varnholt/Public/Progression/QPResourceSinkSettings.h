@@ -19,12 +19,12 @@ struct VARNHOLT_API FResourceSinkPointsData : public FTableRowBase
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 Points = 0;
-	/** Replaces Points, unless this value is 0 or -1. */
+	/** Number of points that is used instead of Points. If it is 0 or -1, Points is used. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 OverriddenResourceSinkPoints = 0;
 };
 
-/** A series of NumRepeats coupons that cost the same number of points. */
+/** One row of the table of coupon prices: the next NumRepeats coupons all cost the same number of points. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FResourceSinkRewardLevelsData : public FTableRowBase
 {

@@ -81,21 +81,21 @@ public:
 	// Called on factory worker threads
 
 	/**
-	 * Returns true if the item is worth points and can be destroyed. Stores each item class that is refused for the first time, and reports
-	 * it.
+	 * Returns true if the item is worth points and can be destroyed. Otherwise queues the item class, so that the game thread can record
+	 * and report the refusal.
 	 */
 	bool IsAccepted_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 	/** Adds the points for an item that the caller destroys. Returns false and does nothing if the item is not accepted. */
 	bool AddPoints_ThreadSafe(TSubclassOf<UQPItemDescriptor> item);
 
-	// Earned coupons that have not been printed yet
+	// Coupons that players have earned, but not taken out of a resource sink yet
 
 	UFUNCTION(BlueprintPure)
 	int32 GetNumCoupons() const { return mNumResourceSinkCoupons; }
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void AddResourceSinkCoupons(int32 numCoupons, bool sendTelemetryData, ECouponSource couponSource);
-	/** Server only. Removes up to numCoupons coupons, and returns how many. */
+	/** Server only. Removes up to numCoupons coupons. Returns the number of removed coupons. */
 	int32 RemoveResourceSinkCoupons(int32 numCoupons);
 	/** Null on clients. */
 	UFUNCTION(BlueprintPure)
@@ -137,10 +137,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool PurchaseResourceSinkSchematics(
 		UQPInventoryComponent* playerInventory, const TArray<TSubclassOf<UQPSchematic>>& schematics);
-	/**
-	 * Gives the reward for the first item of this class that a sink has destroyed. Game thread only. This also applies to the next
-	 * function.
-	 */
+	/** Gives the reward for destroying an item of this class for the first time in a sink. Game thread only, like TriggerCyberCoupon(). */
 	UFUNCTION(BlueprintCallable)
 	void TriggerCustomReward(TSubclassOf<UQPItemDescriptor> item);
 	UFUNCTION(BlueprintCallable)
@@ -184,7 +181,7 @@ private:
 	TSet<TSubclassOf<UQPItemDescriptor>> mNotYetSunkenItemsWithCustomReward;
 	UPROPERTY(SaveGame)
 	TSet<TSubclassOf<UQPItemDescriptor>> mSunkenItemsWithCustomReward;
-	/** Not changed after the first factory tick, because worker threads read it. */
+	/** Must not change after the first factory tick, because worker threads read it without a lock. */
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UQPItemDescriptor>, FResourceSinkValuePair32> mCachedResourceSinkPoints;
 
@@ -198,11 +195,11 @@ private:
 
 	TQueue<FResourceSinkValuePair32, EQueueMode::Mpsc> mQueuedPoints;
 	TQueue<TSubclassOf<UQPItemDescriptor>, EQueueMode::Mpsc> mQueuedFailedItems;
-	/** Points of the current minute. */
+	/** Points earned in the current minute. */
 	int32 mAccumulatedPoints[NumTracks] = {};
-	/** Total points needed for each level of the table. */
+	/** Total points needed for each level that the reward table lists. */
 	TArray<int64> mRequiredPointsPerLevel[NumTracks];
-	/** Points for each further level after the table; 0 if there are no further levels. */
+	/** Points for each level beyond the reward table; 0 if there are no such levels. */
 	int64 mRepeatingLevelIncrement[NumTracks] = {};
 	int32 mGlobalHistorySize = 0;
 	FTimerHandle mGlobalHistoryTimerHandle;

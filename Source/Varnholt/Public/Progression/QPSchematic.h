@@ -59,7 +59,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static ESchematicType GetType(TSubclassOf<UQPSchematic> inClass);
-	/** Returns -1 if the class is null, which is below every tier. */
+	/** Returns -1 if the class is null. All tiers are higher than this. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetTechTier(TSubclassOf<UQPSchematic> inClass);
 	/** Empty if the game rules make unlocks free. */
@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<EEvents> GetRelevantEvents(TSubclassOf<UQPSchematic> inClass);
 
-	// Menus
+	// Texts, icons and order in menus
 
 	UFUNCTION(BlueprintPure)
 	static FText GetSchematicDisplayName(TSubclassOf<UQPSchematic> inClass);
@@ -118,7 +118,7 @@ public:
 	static FSlateBrush GetItemIcon(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
 	static UTexture2D* GetSmallIcon(TSubclassOf<UQPSchematic> inClass);
-	/** Schematics in the shop of the resource sink that are listed as relevant for this schematic. */
+	/** Returns the schematics in the shop of the resource sink that are related to this schematic. Designers choose them. */
 	UFUNCTION(BlueprintPure)
 	static void GetRelevantShopSchematics(TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematic>>& out_schematics);
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))

@@ -96,7 +96,7 @@ public:
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	// Giving schematics (server only)
+	// Unlocking schematics for the players (server only)
 
 	/**
 	 * Gives each schematic that can be given, and skips the others.
@@ -148,7 +148,7 @@ public:
 		TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	UFUNCTION(BlueprintCallable)
 	void GetPurchasedSchematicsOfTypes(TArray<ESchematicType> types, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
-	/** Visible schematics under their menu headings, sorted. A second call with the same array adds only missing entries. */
+	/** Groups the visible schematics by menu heading, and sorts them. A second call with the same array adds only missing entries. */
 	UFUNCTION(BlueprintCallable)
 	void GetVisibleSchematicCategoryData(
 		ESchematicType schematicType, TArray<FSchematicCategoryData>& out_schematicCategoryData) const;
@@ -172,7 +172,7 @@ public:
 	ETechTierState GetTechTierState(int32 tier) const;
 	/** Same as GetTechTierState(tier) == ETechTierState::ETTS_Locked, but faster. */
 	bool IsTechTierLocked(int32 tier) const;
-	/** Highest tier of all trading post upgrades and milestones, whether players own them or not. */
+	/** Highest tier of all trading post upgrades and milestones, including those that players have not unlocked yet. */
 	UFUNCTION(BlueprintPure)
 	int32 GetHighestAvailableTechTier() const;
 	/** Replaces the contents of the array. */
@@ -222,7 +222,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnShipReturned();
 
-	// For old saves without recipes, for tools and for the log
+	// Functions for loading older saves, for tools and for debugging
 
 	/**
 	 * Returns a recipe that builds the class of the actor. Recipes that build its parent classes do not count. If there are several
@@ -245,8 +245,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Called once for all schematics that were unlocked together; the array may be empty. On clients, called only for player-specific
-	 * schematics.
+	 * Passes all schematics that were unlocked at the same time. The array can be empty. On a client, called only for schematics that each
+	 * player unlocks separately.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;
@@ -262,7 +262,8 @@ private:
 	void PopulateSchematicsLists();
 	int32 FindHighestAvailableTechTier() const;
 	/**
-	 * If the game rule is set, unlocks all schematics of this type whose dependencies are met, in the next tick. Called after a purchase.
+	 * Called after a purchase. If the game rule is switched on, unlocks all schematics of this type whose dependencies are met. This
+	 * happens in the next tick.
 	 */
 	void TryUnlockNewSchematicsOfType(const TCHAR* gameRule, FTimerHandle& timer, ESchematicType type);
 	void Internal_TryUnlockNewSchematicsOfType(ESchematicType type);
@@ -289,7 +290,10 @@ private:
 	/** Used only by older saves. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPSchematic>> mAvailableSchematics;
-	/** In the order in which they were unlocked, without duplicates. Players own the entries of the class defaults from the start. */
+	/**
+	 * Unlocked schematics without duplicates, in the order in which they were unlocked. Players own the entries of the class defaults from
+	 * the start.
+	 */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;
 	/** The first mNumIndexed entries of mPurchasedSchematics, as a set for IsOwned(). */
@@ -315,7 +319,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mHasTechTierLimit = false;
-	/** Used if mHasTechTierLimit is set. Otherwise replaced with the highest tier of all schematics. */
+	/** Highest tier that players can reach, if mHasTechTierLimit is set. Otherwise replaced with the highest tier of all schematics. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxAllowedTechTier = 6;
 };

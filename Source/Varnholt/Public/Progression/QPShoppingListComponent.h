@@ -86,9 +86,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetShoppingListCost() const;
 
-	// Changes, made for the local player and sent to the server
+	// Changes by the local player, which are also sent to the server
 
-	/** Called when the player has built this amount. */
+	/** Lower the amounts in the list after the player has built something. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
 	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)
@@ -96,7 +96,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
-	/** Updates the UI in the next frame. Called when other data has changed that the UI shows together with the list entries. */
+	/**
+	 * Updates the shopping list in the UI in the next frame. Has to be called when other data changes that the UI shows beside the entries.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
 	/** Called by the list objects when their amount changes. */

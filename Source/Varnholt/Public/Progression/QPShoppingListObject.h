@@ -33,16 +33,16 @@ public:
 	UFUNCTION(BlueprintPure)
 	FString GetShoppingListNameAsString() const { return Internal_GetShoppingListName().ToString(); }
 
-	/** Reports the new amount to the list. */
+	/** Reports the new amount to the shopping list. */
 	virtual void Native_OnAmountUpdated() {}
-	/** Key of this object in the list. */
+	/** Object that identifies this entry of the shopping list. */
 	virtual UObject* GetIdentifierObject() const { checkNoEntry(); }
 	/** Adds the items that are needed to build or buy the whole amount. */
 	virtual void AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const { checkNoEntry(); }
 
 protected:
 	virtual FText Internal_GetShoppingListName() const { return FText(); }
-	/** Adds the given items, multiplied by the amount. */
+	/** Adds the items in `each` to `cost`, multiplied by mAmount. */
 	void AddCostOfEach(const TArray<FItemAmount>& each, TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const;
 
 	/** Never below 0. */

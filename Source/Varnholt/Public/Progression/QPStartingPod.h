@@ -66,9 +66,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RequestSkipIntroSequence();
 
-	// After the landing
+	// Functions for the time after the landing
 
-	/** Null unless the intro plays locally. */
+	/** Null unless the intro is playing on this computer. */
 	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }
 
 	bool ShouldSave_Implementation() const override { return !mIsDismantled && !IsIntroSequencePlaying(); }
@@ -172,7 +172,7 @@ private:
 	void Local_RequestSkipIntroSequence();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
-	/** Runs all stages that are left. */
+	/** Ends the intro, and runs all of its stages that have not run yet. */
 	void StopIntroSequence(bool stopsPlayer);
 	/** View direction of the player after getting out. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }

@@ -86,13 +86,13 @@ public:
 	/** Appends one line for each count. */
 	void GetStatisticsDebugData(TArray<FString>& out_debugData) const;
 
-	/** Passes the total amount of the item that this player ever picked up. */
+	/** Passes the total amount of this item that the player has picked up so far. */
 	TMulticastDelegate<void(AQPPlayerState*, const FItemAmount&)> mOnItemPickedUp;
 	/** Passes the amount that the player has just crafted. */
 	TMulticastDelegate<void(AQPPlayerState*, const FItemAmount&)> mOnItemManuallyCrafted;
-	/** Passes how many buildings of the class this player ever built. */
+	/** Passes the total number of buildings of this class that the player has built. */
 	TMulticastDelegate<void(AQPPlayerState*, TSubclassOf<AActor>, int64)> mOnActorBuilt;
-	/** Passes how many buildings of the class this player ever dismantled. */
+	/** Passes the total number of buildings of this class that the player has dismantled. */
 	TMulticastDelegate<void(AQPPlayerState*, TSubclassOf<AActor>, int64)> mOnActorDismantled;
 
 private:

@@ -65,8 +65,8 @@ public:
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
 	/**
-	 * Server only. Sends messages again that the player had not heard when the world was saved or the player left. Has an effect only once
-	 * for each player controller, when the player first spawns.
+	 * Server only. Called when a player spawns. Sends the messages again that the player had not heard when the world was saved or the
+	 * player left. Only the first call for a player controller has an effect.
 	 */
 	void TellAgain(const AQPPlayerController& player);
 	/** Server only. Records that the player has heard the message. */
@@ -85,7 +85,7 @@ public:
 	void ForwardMessagesToGameUI(const TArray<UQPMessage*>& messages) const;
 	UFUNCTION()
 	void OnLocalPlayerMessageFinished(UQPMessage* message);
-	/** Appends one line. */
+	/** Appends a line with the remaining message cooldown. */
 	void GetStoryDebugData(TArray<FString>& out_debugData) const;
 
 private:
@@ -112,6 +112,6 @@ private:
 	TArray<FUnheardMessage> mUnheardMessages;
 	/** Player controllers for which TellAgain() has run. */
 	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
-	/** Times of purchases since loading, in seconds of world time. */
+	/** Purchase times for each schematic type, in seconds of world time. Contains only purchases since the world was loaded. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;
 };

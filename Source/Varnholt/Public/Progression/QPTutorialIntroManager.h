@@ -119,7 +119,7 @@ public:
 	/** Only sets the flag. Unlike TradingPostWasBuilt(), completes no onboarding step. */
 	void SetTradingpostBuilt(bool isBuilt) { mTradingPostBuilt = isBuilt; }
 
-	/** Disables no input if there is no current step. */
+	/** Returns the input that is disabled in the current step. Without a current step, no input is disabled. */
 	FDisabledInputGate GetInputGatesFromTutorialLevel() const;
 	UFUNCTION(BlueprintCallable)
 	void SetInputGatesFromTutorialLevel(AQPPlayerController* playerController) const;
@@ -169,7 +169,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentOnboardingStep)
 	TObjectPtr<UQPOnboardingStep> mCurrentOnboardingStep;
-	/** Sorted by priority. */
+	/** All onboarding steps, sorted by priority. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPOnboardingStep>> mCachedOnboardingSteps;
 	/** Onboarding step from an older save, which used EIntroTutorialSteps. ITS_DEPRECATED if there is none. */
@@ -178,7 +178,7 @@ private:
 	UPROPERTY(EditDefaultsOnly, SaveGame, Replicated)
 	bool mHasCompletedIntroTutorial = false;
 
-	// Objects that complete a step
+	// Message and items that complete onboarding steps
 
 	/** The step "Landed" is completed when this message ends. */
 	UPROPERTY(EditDefaultsOnly)
@@ -206,7 +206,7 @@ private:
 	bool mDisabledAutoSave = false;
 	bool mCanSkipTutorialIntro = false;
 	bool mIsSkippingIntro = false;
-	/** How long the key has to be held, in seconds. */
+	/** Time for which the player has to hold the key to skip the intro, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHoldTimeToSkipIntro = 0.f;
 	FTimerHandle mHoldToSkipTimerHandle;

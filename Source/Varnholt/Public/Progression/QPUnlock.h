@@ -22,7 +22,7 @@ public:
 
 	/** Server only. Gives the reward to the players. Calls Apply(), too. */
 	virtual void Unlock(AQPUnlockSubsystem* unlockSubsystem);
-	/** Server only. Puts the reward into effect. Called once in each session, also after loading. */
+	/** Server only. Puts the reward into effect. Called when the reward is unlocked, and again whenever the world is loaded. */
 	virtual void Apply(AQPUnlockSubsystem* unlockSubsystem);
 
 	UFUNCTION(BlueprintImplementableEvent)

@@ -120,7 +120,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnUnlockedMoreSlots mOnUnlockedMoreArmsSlots;
 
-	// Features
+	// Features of the game, such as the map
 
 	void UnlockMap();
 	void UnlockCustomizer();
@@ -145,10 +145,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetSAMIntensity() const { return mSAMIntensity; }
 
-	/**
-	 * Called on the server when the feature is unlocked, and on clients when they receive the change. This also applies to the next
-	 * delegate.
-	 */
+	/** These two delegates are called on the server when the feature is unlocked, and on clients when they receive the change. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCustomizerUnlocked OnCustomizerUnlocked;
 	UPROPERTY(BlueprintAssignable)
@@ -159,7 +156,7 @@ public:
 	void UnlockScannableResource(FScannableResourcePair resource);
 	void UnlockScannableObject(FScannableObjectData object);
 	TArray<FScannableResourcePair> GetScannableResourcePairs() const { return mScannableResourcesPairs; }
-	/** Contains each resource once, even if it has several node types. */
+	/** Returns each resource once, even if several of its node types can be scanned. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPResourceDescriptor>> GetScannableResources() const;
 	bool IsNodeScannable(FScannableResourcePair resource) const { return mScannableResourcesPairs.Contains(resource); }
@@ -209,7 +206,7 @@ public:
 
 	// Central storage. Each unlock adds to the earlier ones
 
-	/** Unlocks upload slots for each player. */
+	/** Increases the number of upload slots that each player has. */
 	void UnlockCentralStorageUploadSlots(int32 numSlots);
 	int32 GetCentralStorageNumUploadSlots() const;
 	void UnlockCentralStorageItemStackLimit(int32 limitIncrease);
@@ -217,7 +214,7 @@ public:
 	void UnlockCentralStorageUploadSpeed(float percentageDecrease);
 	/** Sets the time to upload one item, in seconds. The settings limit how short it can be. */
 	void Cheat_SetCentralStorageUploadSpeed(float timeToUpload);
-	/** Number of stacks for each item class. */
+	/** Maximum number of stacks of each item class that the central storage can hold. */
 	int32 GetCentralStorageItemStackLimit() const;
 	/** Time to upload one item, in seconds. */
 	float GetCentralStorageTimeToUpload() const;
@@ -242,7 +239,7 @@ private:
 	UFUNCTION()
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
-	/** Adds to the slots that were unlocked before, and raises the total if the sum is higher. */
+	/** Adds numSlots to `additional`, the number of slots that were unlocked before. `total` never falls. */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
 
@@ -283,8 +280,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Sums of all unlocks. After loading, the owned schematics add their amounts again, and RestoreLoadedAmounts() adds the amounts from
-	// other sources
+	// Totals of all unlocks. After loading, they start at 0. The purchased schematics are applied again, and RestoreLoadedAmounts() adds
+	// what came from other sources
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;
@@ -294,7 +291,7 @@ private:
 	int32 mUnlockedCentralStorageUploadSlots = 0;
 	UPROPERTY(SaveGame, Replicated)
 	int32 mUnlockedCentralStorageItemStackLimitIncrease = 0;
-	/** In percent. */
+	/** Total reduction of the upload time, in percent. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUnlockedCentralStorageTimeToUploadDecrease = 0.f;
 

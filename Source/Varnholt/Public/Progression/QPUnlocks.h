@@ -53,7 +53,10 @@ protected:
 	TArray<TSubclassOf<UQPSchematic>> mSchematics;
 };
 
-/** Gives items. This class only lists them: the code that sells the schematic has to add them to an inventory. */
+/**
+ * Items that players get with a schematic. This class only stores the list. The code that sells the schematic has to add the items to an
+ * inventory.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockGiveItem : public UQPUnlock
 {
@@ -136,7 +139,7 @@ class VARNHOLT_API UQPUnlockCentralStorageUploadSpeed : public UQPUnlock
 	GENERATED_BODY()
 public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
-	/** In percent of the default upload time. */
+	/** Reduction of the upload time, in percent of the default upload time. */
 	UFUNCTION(BlueprintPure)
 	float GetUploadSpeedPercentageDecrease() const { return mUploadSpeedPercentageDecrease; }
 
@@ -145,7 +148,7 @@ protected:
 	float mUploadSpeedPercentageDecrease = 0.f;
 };
 
-// Features
+// Features of the game, such as the map
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockMap : public UQPUnlock
@@ -299,7 +302,9 @@ protected:
 	TObjectPtr<UTexture2D> mUnlockIconCategory;
 };
 
-/** Checkmark beside the name of a player who buys the schematic in UQPUnlockSettings. */
+/**
+ * Represents the checkmark that players get beside their name when they buy a certain schematic. UQPUnlockSettings specifies the schematic.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockCheckmark : public UQPUnlockInfoOnly
 {

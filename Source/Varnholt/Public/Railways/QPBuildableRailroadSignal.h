@@ -32,7 +32,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PreUpgrade_Implementation() override { DisconnectSignal(); }
 	void Dismantle_Implementation() override;
-	/** Returns a location beside the track, at the pole of the signal. */
+	/** Refunded items appear beside the track, at the pole of the signal. */
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
@@ -112,7 +112,7 @@ private:
 	bool HasTrack() const;
 	/** Connects a signal that has lost all its tracks to a new track. Returns false if the track does not end at the signal. */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/** Sets the block and subscribes to its changes. The railroad subsystem broadcasts a change when it has filled the block. */
+	/** Sets the block behind the signal. OnBlockChanged is called for each change of this block from now on. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();

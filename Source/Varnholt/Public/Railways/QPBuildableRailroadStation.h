@@ -30,7 +30,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPTrainStationIdentifier* GetStationIdentifier() const { return mStationIdentifier; }
 	void SetStationIdentifier(AQPTrainStationIdentifier* identifier) { mStationIdentifier = identifier; }
-	/** Connection at which the row of platforms begins. */
+	/** Connection of the station to the first platform behind it. */
 	UQPTrainPlatformConnection* GetStationOutputConnection() const;
 
 	// Docking
@@ -38,7 +38,7 @@ public:
 	bool CanDock(AQPLocomotive* locomotive) const { return !mDockingLocomotive; }
 	/** Returns false if no platform has a vehicle beside it. `offset` is the distance by which the train missed its stopping place. */
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
-	/** Called when a platform has finished. */
+	/** Called when a platform has finished loading or unloading. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
 	/**
@@ -83,7 +83,7 @@ protected:
 	bool mShouldTeleportHere = false;
 	UPROPERTY(ReplicatedUsing = OnRep_StationIdentifier)
 	TObjectPtr<AQPTrainStationIdentifier> mStationIdentifier;
-	/** Platforms that have not finished yet, nearest first. */
+	/** Platforms that are still loading or unloading the train. The platform nearest to the station comes first. */
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<AQPBuildableTrainPlatform>> mDockedPlatformList;
 	UPROPERTY(SaveGame)

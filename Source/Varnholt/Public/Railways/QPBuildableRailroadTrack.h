@@ -52,7 +52,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	float GetLength() const { return mLength; }
-	/** 0 is the start of the spline, 1 is its end. */
+	/** `index` is 0 for the connection at the start of the spline, and 1 for the connection at its end. */
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
 	/** Returns the position on this track that is closest to the location. The position faces along the spline. */
 	FRailroadTrackPosition FindTrackPositionClosestToWorldLocation(const FVector& location);
@@ -70,7 +70,10 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Creates clearance boxes along a spline, relative to the actor. Stops after maxDistance, unless this is negative. */
+	/**
+	 * Appends the boxes, relative to the actor, in which no other building may stand. They follow the spline up to maxDistance, or to its
+	 * end if maxDistance is negative.
+	 */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
@@ -80,7 +83,7 @@ public:
 	/** Always false, because a railway line through the wilderness is not a base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Dismantling, only together with all vehicles on the track
+	// Dismantling. Possible only if all vehicles on the track are dismantled, too.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
@@ -110,7 +113,7 @@ public:
 	void OnVehicleEntered(AQPRailroadVehicle* vehicle);
 	void OnVehicleExited(AQPRailroadVehicle* vehicle);
 	TArray<AQPRailroadVehicle*> GetVehicles() const;
-	/** Ignores vehicles that are being dismantled. */
+	/** Returns true if there is a vehicle on the track. Vehicles that are being dismantled do not count. */
 	bool IsOccupied() const;
 	/** Returns true if a vehicle is closer to the connection than the given distance. */
 	bool IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const;
@@ -165,7 +168,10 @@ private:
 	UPROPERTY(VisibleInstanceOnly)
 	int32 mTrackGraphID = INDEX_NONE;
 	float mLength = 0.f;
-	/** Start of the track and, if it is straight, its direction (otherwise zero). Cached, because trains request locations all the time. */
+	/**
+	 * Start of the track, and the direction of a straight track (zero for a curved track). Cached, because trains request locations all the
+	 * time.
+	 */
 	FVector mBegin = FVector::ZeroVector;
 	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)

@@ -49,7 +49,7 @@ public:
 	AQPBuildableRailroadTrack* GetRailroadTrack() const { return mRailroadTrack; }
 	/** INDEX_NONE without a track. */
 	int32 GetTrackGraphID() const;
-	/** Position at the end of the track where trains leave, facing outwards. */
+	/** Position at the last point of the platform's track, facing out of the track. */
 	FRailroadTrackPosition GetTrackPosition() const;
 
 	// Row of platforms
@@ -68,13 +68,16 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
-	/** Called by the station, which is notified when the platform has finished. Server only. */
+	/**
+	 * Called by the station when a train docks. The platform notifies the station when it has finished loading or unloading. Server only.
+	 */
 	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
 	/** Ends the docking as soon as possible. */
 	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
-	// Dismantling (with the track, and only without vehicles) and use (only while no train is docked)
+	// Dismantling and use. A platform can be dismantled, together with its track, only if no vehicle is on the track. It can be used only
+	// while no train is docked.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
@@ -110,7 +113,7 @@ protected:
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection1;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedRailroadVehicle)
 	TObjectPtr<AQPRailroadVehicle> mDockedRailroadVehicle;
-	/** Station that is notified when the platform has finished. */
+	/** Station that is notified when the platform has finished loading or unloading. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableRailroadStation> mStationDockingMaster;
 	UPROPERTY(SaveGame)

@@ -42,7 +42,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetIsInLoadMode(bool isInLoadMode) { mIsInLoadMode = isInLoadMode; }
-	/** Connects the platform to the third rail of its track. Waits until there is a track. */
+	/** Connects the platform to the third rail of its track. If there is no track yet, tries again in the next frame. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePowerConnectionFromTrack();
 
@@ -108,8 +108,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeY = 4;
 	/**
-	 * Seconds after the start of the animation. At mTimeToComplete..., the container arrives. At mTimeToSwap..., its mesh is hidden on the
-	 * platform and shown on the wagon when loading, and the other way round when unloading.
+	 * Seconds after the start of the container's animation. At mTimeToComplete..., the animation ends. At mTimeToSwap..., the container
+	 * disappears from the platform and appears on the wagon, or the other way round when unloading.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToCompleteLoad = 20;
@@ -129,7 +129,7 @@ private:
 	bool Dock(AQPRailroadVehicle* vehicle);
 	void Undock();
 	AQPFreightWagon* GetDockedWagon() const;
-	/** Updates the rules of the current docking from the station. */
+	/** Copies the docking rules from the station where the train is docked. */
 	void EvaluateRuleSet();
 	bool CanCompleteDocking() const;
 	void BeginTransfer();
@@ -151,7 +151,7 @@ private:
 	bool PassesFilter(const FInventoryStack& stack) const;
 	/** Returns the slots whose items pass the filter. */
 	TArray<int32> FindStacksToMove(const UQPInventoryComponent* from) const;
-	/** Both functions decide what can be transferred, and return false if nothing can. */
+	/** Both functions decide what can be transferred, and return false if nothing can be transferred. */
 	bool UpdateLoadSettings();
 	bool UpdateUnloadSettings();
 	/** Updates whether the wagon is full or empty, and whether one transfer would fill or empty it. */
@@ -206,7 +206,7 @@ private:
 	bool mIsFullLoad = false;
 	UPROPERTY(SaveGame)
 	bool mHasDockedActor = false;
-	/** True after the container has arrived, until the contents are transferred. */
+	/** True from the end of the container's animation until the contents are transferred. */
 	UPROPERTY(SaveGame)
 	bool mShouldExecuteLoadOrUnload = false;
 
@@ -220,7 +220,7 @@ private:
 	/** True if the platform no longer waits until it can fill or empty the wagon, because the docking time is almost over. */
 	bool mSkipWaitForTransferCondition = false;
 
-	// State of the wagon, updated by factory workers in each tick
+	// State of the wagon, updated by worker threads in each factory tick
 
 	bool mHasAnyRelevantStacksToMove = false;
 	bool mIsWagonFull = false;

@@ -83,7 +83,7 @@ protected:
 	/** Damage type for players on whom the container lands. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UDamageType> mFreightDropDamageClass;
-	/** Type that the platform is about to load. Used only while the wagon is empty. */
+	/** Type of cargo that the platform is about to load into the empty wagon. */
 	UPROPERTY()
 	EFreightCargoType mTransitoryCargoType = EFreightCargoType::FCT_NONE;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -77,7 +77,7 @@ public:
 	void SetPowerRegeneration(float fraction);
 	UFUNCTION(BlueprintPure)
 	ELocomotiveHeadlightsMode GetHeadlightsMode() const { return mHeadlightMode; }
-	/** Called when the power, or the position among the locomotives of the train, has changed. */
+	/** Called when the locomotive gains or loses power, or when its position among the locomotives of the train has changed. */
 	void UpdateHeadlightsMode();
 
 	// Master and slaves, server only

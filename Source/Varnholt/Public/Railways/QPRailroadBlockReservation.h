@@ -35,7 +35,7 @@ struct VARNHOLT_API FQPRailroadBlockReservation
 	/** Has to be called after RemainingTracks was changed. */
 	void UpdateRemainingTracks() { InvalidateTrackCache(); }
 	const TSet<AQPBuildableRailroadTrack*>& Tracks() const;
-	/** Tracks that cross the reserved ones. */
+	/** Tracks that cross the reserved tracks. */
 	const TSet<AQPBuildableRailroadTrack*>& OverlappingTracks() const;
 
 	TWeakPtr<FQPRailroadSignalBlock> Block;

@@ -35,8 +35,8 @@ enum class ERailroadSignalAspect : uint8
 };
 
 /**
- * The tracks between some signals. Only one train at a time may use a block. In a path block, several trains may drive at the same time if
- * their paths do not cross.
+ * A group of connected tracks with signals at its borders. Only one train at a time may use a block. In a path block, several trains may
+ * drive at the same time if their paths do not cross.
  *
  * The track graph owns the block, and replaces it whenever a track or signal in it or beside it changes. All other code keeps weak
  * pointers, which then expire. The block counts its vehicles, keeps the reservations, and notifies its signals of each change. Server only.
@@ -55,7 +55,9 @@ public:
 	/** Sets the type of the block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
-	/** Returns the aspect of a signal that guards the block, provided that the block is valid. */
+	/**
+	 * Returns the aspect of a signal that guards the block: Clear if a train may enter, otherwise Stop. Call it only if the block is valid.
+	 */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
 	// Occupancy. A vehicle counts once for each track that it has entered.

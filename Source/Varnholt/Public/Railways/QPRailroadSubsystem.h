@@ -83,7 +83,7 @@ public:
 	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
 	 * stops endStop cm before the end, and the function returns false.
 	 *
-	 * @param out_moved the whole delta or, if the position stopped, the distance moved before it reached the last track
+	 * @param out_moved `delta` or, if the position was stopped, the distance up to the beginning of the last track
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -104,7 +104,7 @@ public:
 	void AddSignal(AQPBuildableRailroadSignal* signal);
 	void RemoveSignal(AQPBuildableRailroadSignal* signal);
 
-	// Colors of signal blocks, shown while there are requesters (QPRailroadBlockVisualization.cpp)
+	// Colors of signal blocks. They are shown as long as at least one requester has enabled them (QPRailroadBlockVisualization.cpp).
 
 	void EnableBlockVisualization(UObject* requester);
 	void DisableBlockVisualization(UObject* requester);
@@ -149,8 +149,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
 	/**
-	 * Connects `connection` to the third rail and removes its other hidden connections. Does nothing if it already has only this
-	 * connection, because reconnecting would interrupt the power.
+	 * Connects `connection` to the third rail by a hidden connection, which means one without a visible power line. Removes its other
+	 * hidden connections. Does nothing if it already has only this connection, because reconnecting would interrupt the power.
 	 */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */
@@ -195,7 +195,9 @@ private:
 	int32 CreateTrackGraph();
 	void RemoveTrackGraph(int32 graphID);
 	void MergeTrackGraphs(int32 first, int32 second);
-	/** Splits the graph where tracks no longer reach each other. */
+	/**
+	 * Checks which tracks of the graph are still connected with each other. Tracks that are no longer connected are moved to new graphs.
+	 */
 	void RebuildTrackGraph(int32 graphID);
 	/** Returns all tracks that are connected to `first`, except those that the current traversal (mWalk) has already visited. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);
@@ -215,7 +217,7 @@ private:
 	void RebuildSignalBlocks(int32 graphID);
 	// These functions mark blocks as out of date. The next update of their graph removes them.
 	static void EndSignalBlock(const AQPBuildableRailroadTrack* track);
-	/** Marks the blocks of all tracks that meet at the connection. */
+	/** Marks the blocks of all tracks that meet at the connection as out of date. */
 	static void EndSignalBlocksAround(const UQPRailroadTrackConnectionComponent* end);
 	static void EndSignalBlocksAround(const AQPBuildableRailroadSignal* signal);
 	static void EndAllSignalBlocks(const FTrackGraph& graph);
@@ -223,7 +225,10 @@ private:
 	/** Adds all tracks that trains reach from the signal without passing another signal. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
-	/** Stores the signals that lose their last track. JoinLeftSignals connects them to a new track at their location. */
+	/**
+	 * Called when `track` is removed. Stores its signals that have no other track. JoinLeftSignals connects them to a new track at their
+	 * location.
+	 */
 	void LeaveSignals(const AQPBuildableRailroadTrack* track);
 	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
 
@@ -241,8 +246,8 @@ private:
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped, shortens inout_distance for the
-	 * vehicles behind it.
+	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped before, inout_distance receives the
+	 * shorter distance, by which the vehicles behind then move.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
@@ -320,6 +325,9 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UObject>> mBlockVisualizationRequesters;
 	bool mBlockVisualizationAlways = false;
-	/** ID of the latest traversal. Tracks, signals and blocks store the last one that visited them. */
+	/**
+	 * ID of the latest traversal of the track graphs. Tracks, signals and blocks store the ID of the last traversal that visited them, so
+	 * that none is visited twice.
+	 */
 	uint32 mWalk = 0;
 };

@@ -62,7 +62,7 @@ public:
 	UQPRailroadTrackConnectionComponent* GetConnection(int32 index) const;
 	/** Connection that the switch leads to. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetConnection() const { return GetConnection(mSwitchPosition); }
-	/** Far end of the next track, for trains that leave this track here. Null at the end of a line. */
+	/** For trains that leave this track here: the far end of the next track. Null at the end of a line. */
 	UQPRailroadTrackConnectionComponent* GetNext() const;
 	bool IsConnected() const { return !mConnectedComponents.IsEmpty(); }
 
@@ -80,7 +80,7 @@ public:
 	int32 GetSwitchPositionForTrack(const AQPBuildableRailroadTrack* track) const;
 	/** Returns true if no vehicle stands on the switch. Only then may players change it. */
 	bool IsSwitchClear() const;
-	/** Sorts the tracks from left to right. The current position may then lead to another track. */
+	/** Sorts the tracks from left to right. Afterwards, the same switch position may lead to another track. */
 	void SortConnections();
 	FOnConnectionSwitched mOnConnectionSwitchedDelegate;
 
@@ -101,8 +101,8 @@ public:
 	// Search by location, for holograms and clients
 
 	/**
-	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. Without
-	 * allowPlatformTracks, two kinds of connections are ignored: those between platforms, and those that are joined to a platform.
+	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. If
+	 * allowPlatformTracks is false, ignores connections between the track of a platform and any other track.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,

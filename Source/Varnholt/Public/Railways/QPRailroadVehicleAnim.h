@@ -41,7 +41,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	/** Lean of the vehicle in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
-	/** Relative speed; 1 is 108 km/h. */
+	/** Speed as a fraction of 108 km/h. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	float mForwardSpeed = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
@@ -137,7 +137,10 @@ protected:
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
 	bool IsVehicleSignificant() const;
 
-	/** Brake force of locomotives, by relative speed times dynamic braking. */
+	/**
+	 * Brake force of locomotives. The input of the curve is the speed as a fraction of 30 m/s, multiplied by the strength of the dynamic
+	 * brakes.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mBrakeCurve;
 	UPROPERTY()

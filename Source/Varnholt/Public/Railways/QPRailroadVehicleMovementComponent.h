@@ -106,7 +106,7 @@ public:
 	/** Angle of the front bogie, in radians. */
 	float GetWheelsetAngle() const;
 	FVector GetCouplerRotationAndExtention(int32 index, float& out_extension) const;
-	/** Extends the couplers so that coupled vehicles meet halfway. */
+	/** Turns and extends each coupler so that it meets the coupler of the next vehicle in the middle. */
 	void UpdateCouplerRotationAndLength();
 
 	// Forces of the last step
@@ -156,7 +156,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxAirBrakingEffort = 100;
 
-	/** Directions and extensions, relative to the mesh. */
+	/** Directions of the wheelsets and couplers, and extensions of the couplers. All are relative to the mesh. */
 	TArray<FVector> mWheelsetRotations;
 	TArray<FVector> mCouplerRotations;
 	TArray<float> mCouplerExtensions;

@@ -227,8 +227,8 @@ public:
 	/** Calculates the allowed speed. The train must have a master. */
 	void TickAtc(float dt);
 	/**
-	 * Finds signals, switches and stations ahead, along the path or, without a path, along the switches. If the train has left its path,
-	 * clears the path and returns false.
+	 * Finds signals, switches and stations ahead of the train. Follows the train's path or, if there is none, the current positions of the
+	 * switches. If the train has left its path, clears the path and returns false.
 	 *
 	 * @param changedEnds connections that have changed since the last call, or null
 	 */
@@ -256,8 +256,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
 	/**
-	 * Returns the rules of the stop where the train is docked. This is the previous stop of the time table, whose current stop is already
-	 * the next one.
+	 * Returns the rules of the stop where the train is docked. The time table has already advanced to the next stop, so these are the rules
+	 * of the stop before its current one.
 	 */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */
@@ -288,8 +288,8 @@ public:
 	float GetSignificanceRadius() const { return mSignificanceRadius; }
 	bool IsSignificant() const { return mIsSignificant; }
 	/**
-	 * Returns the speed in cm/s, then traction, air brakes and dynamic brakes from 0 to 1. The values are as coarse as those that clients
-	 * receive.
+	 * Returns the speed in cm/s, then traction, air brakes and dynamic brakes from 0 to 1. The values are rounded, because each is
+	 * replicated as one byte.
 	 */
 	void GetTelemetry(float& out_speed, float& out_traction, float& out_airBraking, float& out_dynamicBraking) const;
 
@@ -323,7 +323,7 @@ protected:
 	UFUNCTION()
 	void OnRep_TrainReplicationActor();
 
-	/** Called after vehicles were added or removed. */
+	/** Both functions update the list of vehicles after vehicles were added or removed. */
 	void RebuildConsist_Server();
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
@@ -347,8 +347,8 @@ protected:
 	/** Finds a new path for the first or the last locomotive, which becomes the master. Returns false if there is none. */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
 	/**
-	 * Finds another path for a moving train. The new path has to begin with the part of the old path on which the train can no longer stop.
-	 * Returns false if there is none.
+	 * Replaces the path of a moving train. The new path has to begin like the old one, up to the first place where the train can still
+	 * stop. Returns false if there is no such path.
 	 */
 	bool FindDetour(AQPBuildableRailroadStation* station);
 	/**

@@ -22,8 +22,8 @@ class VARNHOLT_API UQPTrainPlatformConnection : public UQPConnectionComponent
 	GENERATED_BODY()
 public:
 	/**
-	 * Returns 0 or 1. The two ends of a platform have different values. To visit the whole row, leave each platform at the end with the
-	 * same value.
+	 * 0 or 1: the direction along the row of platforms in which this connection faces. The two connections of a platform face in opposite
+	 * directions.
 	 */
 	uint8 GetComponentDirection() const { return mComponentDirection; }
 	void SetComponentDirection(uint8 direction) { mComponentDirection = direction & 1; }

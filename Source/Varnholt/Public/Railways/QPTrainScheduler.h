@@ -16,7 +16,7 @@ struct FTrainSchedulerInfo
 	explicit FTrainSchedulerInfo(AQPTrain* train) : Train(train) {}
 
 	void AddReservation(const TWeakPtr<FQPRailroadBlockReservation>& reservation);
-	/** Returns the first reservation in the block, or null. */
+	/** Returns the train's first reservation in the block, or null. */
 	TSharedPtr<FQPRailroadBlockReservation> FindReservation(const TSharedPtr<FQPRailroadSignalBlock>& block) const;
 	void CancelReservations();
 
@@ -101,17 +101,20 @@ private:
 
 	struct FLostReservation;
 	/**
-	 * Updates the trains' positions on their paths, and reserves the new blocks in which trains stand. Returns the other lost reservations,
-	 * which still have to be made again.
+	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
+	 * Returns the approved reservations of other blocks that were replaced.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
 
 	void ReserveFromInside(FTrainSchedulerInfo& info);
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
-	/** Adds the reservation and those of the following blocks, up to a block in which the train may stop. */
+	/** Adds the reservation, and reservations for the following blocks up to the first block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
-	/** Returns null if the train already has the next reservation. */
+	/**
+	 * Creates the reservation that follows `previous` on the train's path. Returns null if the train already has this reservation, or if
+	 * the next block cannot be reserved.
+	 */
 	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
 	/** Approves the reservation if no train is in the way. */
 	static void ApproveReservation(FReservation& reservation);
@@ -126,7 +129,7 @@ private:
 	template <typename Function>
 	void Debug_Describe(const TCHAR* vehiclesLabel, const Function& line) const;
 
-	/** In the order in which trains are served. */
+	/** Scheduler data of each train, in the order in which the trains are served. */
 	TMap<AQPTrain*, TUniquePtr<FTrainSchedulerInfo>> mTrains;
 	int32 mReservationNumber = 0;
 	int32 mMaxReservationNumber = 100000;

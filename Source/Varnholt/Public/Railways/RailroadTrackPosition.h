@@ -44,8 +44,8 @@ struct VARNHOLT_API FRailroadTrackPosition
 	void GetWorldLocationAndDirection(FVector& out_location, FVector& out_direction) const;
 
 	/**
-	 * Used for saves. Replication sends the members separately, so that the reference to a track becomes valid even if the track arrives
-	 * later.
+	 * Used for saves, not for replication. Replication sends the members separately, because the track may arrive on the client later than
+	 * this position.
 	 */
 	bool Serialize(FArchive& archive);
 
@@ -54,7 +54,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 	/** Distance from the first connection of the track, in cm. */
 	UPROPERTY()
 	float Offset = 0;
-	/** 1 faces the second connection of the track, -1 the first one, and 0 no direction. */
+	/** 1 if the position faces the second connection of the track, -1 if it faces the first one, and 0 if it has no direction. */
 	UPROPERTY()
 	float Forward = 0;
 };

@@ -66,7 +66,7 @@ struct VARNHOLT_API FTrainAtcData
 	bool SetPath(const FRailroadPathFindingResult& result);
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
-	/** Called when tracks have changed. The next look ahead then searches all target points again. */
+	/** Called when tracks have changed. The train then searches all target points again in the next frame. */
 	void OnTracksChanged() { CurrentConnection = nullptr; }
 	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
@@ -86,8 +86,8 @@ struct VARNHOLT_API FTrainAtcData
 
 	TSharedPtr<FRailroadPath> Path;
 	/**
-	 * True if the path no longer leads to the next station. The train brakes on the remaining path, unless it finds a detour. It keeps its
-	 * reservations until it stands, because it may not be able to stop earlier.
+	 * True if the path no longer leads to the next station. Unless another path is found, the train brakes to a stop. It keeps its
+	 * reservations until then, because it may still roll into the reserved blocks.
 	 */
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
@@ -114,8 +114,8 @@ struct VARNHOLT_API FTrainAtcData
 private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
 	/**
-	 * Replaces split tracks in the path by their parts. Returns the index of the first changed point, or the number of points if none has
-	 * changed.
+	 * Replaces each split track in the path by its two parts. Returns the index of the first point that has changed, or the number of
+	 * points if nothing has changed.
 	 */
 	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
 	/** Ends the path at the first changed point that no longer leads to the next one. */

@@ -19,19 +19,19 @@ namespace TrainConstants
 	/** Distance from the end of the track at which a train stops for a station. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
 	/**
-	 * Distance from a red signal at which a train stops. Leaves enough room for the train ahead, whose last vehicle can reach back over the
-	 * signal by half its length.
+	 * Distance from a red signal at which a train stops. The last vehicle of the train ahead may still extend back over the signal by half
+	 * its length, so the next train must not stop right at the signal.
 	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
-	/** Maximum distance from the stopping place for docking. */
+	/** A train can dock if it is at most this far from its stopping place. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** Distance from a stopping place within which the train is moved exactly to this place. */
+	/** If the train is closer to its stopping place than this distance, it stops exactly at this place. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
-	/** Distance below which a vehicle locks a switch, if it is on the track that leads to the switch. */
+	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */
 	constexpr float SWITCH_FACING_OCCUPY_DISTANCE = 550.f;
-	/** Distance below which a vehicle locks a switch, if it is on one of the branches. */
+	/** A switch is locked while a vehicle on one of its branches is closer than this distance. */
 	constexpr float SWITCH_TRAILING_OCCUPY_DISTANCE = 1200.f;
-	/** Distance from which drivers set the next switch. */
+	/** Maximum distance at which the driver of a train can set the next switch. */
 	constexpr float SWITCH_INTERACTION_DISTANCE = 15000.f;
 }

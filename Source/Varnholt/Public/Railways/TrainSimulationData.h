@@ -39,13 +39,13 @@ struct VARNHOLT_API FTrainSimulationData
 	/** In cm/s. Negative when driving backwards. */
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
-	/** Distance from the end of the track at which the train has to stop, in cm. Negative if it need not stop. */
+	/** Distance between the train's stopping place and the end of its current track, in cm. Negative if the train need not stop. */
 	float CatchStopOffset = -1;
 };
 
 /**
- * Position of a train on the server. The members are replicated separately, because the vehicle and the track may arrive later. The
- * references then become valid as soon as they have arrived.
+ * Position of a train on the server. The members are replicated separately, because the client may receive the vehicle and the track later
+ * than this data. The references become valid as soon as both have arrived.
  */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData
@@ -63,7 +63,10 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
-	/** Distance from the end of the track in FirstVehiclePosition at which the train has to stop, in cm. Negative if it need not stop. */
+	/**
+	 * Distance between the train's stopping place and the end of the track in FirstVehiclePosition, in cm. Negative if the train need not
+	 * stop.
+	 */
 	UPROPERTY()
 	float CatchStopOffset = -1;
 };

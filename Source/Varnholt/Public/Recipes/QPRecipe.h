@@ -76,7 +76,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SortByName(TArray<TSubclassOf<UQPRecipe>>& recipes);
 
-	// For code that already has the default object
+	// Getters for code that already has the default object of a recipe
 
 	float GetManufacturingDuration() const { return mManufactoringDuration; }
 	float GetManualManufacturingDuration() const { return mManufactoringDuration * mManualManufacturingMultiplier; }

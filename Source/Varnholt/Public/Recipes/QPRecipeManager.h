@@ -115,7 +115,7 @@ private:
 	void OnRep_NumTotalRecipes();
 	void ReceiveAvailableRecipes(const TArray<TSubclassOf<UQPRecipe>>& recipes);
 	void ReceiveAllRecipes(const TArray<TSubclassOf<UQPRecipe>>& recipes);
-	/** Returns the object of the local player. Null until it and the game state exist. */
+	/** Returns the remote call object of the local player. Null until the player and the game state exist. */
 	UQPRecipeRCO* FindRemoteCallObject() const;
 
 	/** Available recipes, in the order in which they were unlocked. */
@@ -133,7 +133,7 @@ private:
 	int32 mNumAllRecipes = 0;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TSubclassOf<UQPCustomizationRecipe>> mAvailableCustomizationRecipes;
-	/** Buildings of the available recipes. */
+	/** Buildings that can be built with the available recipes. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AQPBuildable>> mAvailableBuildings;
 	UPROPERTY(Transient)

@@ -110,7 +110,7 @@ private:
 	UPROPERTY(BlueprintReadWrite)
 	bool mIsProducing = false;
 
-	// Fatigue. At present nothing increases its level, and only the first of the settings is used
+	// Fatigue, which would slow down long crafting. Has no effect at present, because nothing increases mFatigueLevel
 
 	float mCurrentFatigue = 1.f;
 	int32 mFatigueLevel = 0;

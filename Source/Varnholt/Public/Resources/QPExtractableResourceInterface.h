@@ -33,7 +33,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 ExtractResource(int32 amount) = 0;
-	/** Factor for the time that an extraction takes. */
+	/** Factor by which the duration of an extraction is multiplied. In spite of the name, a higher value makes the extraction slower. */
 	UFUNCTION(BlueprintCallable)
 	virtual float GetExtractionSpeedMultiplier() const = 0;
 	/** Returns the location at which an extractor is built if the player aims at hitLocation. */

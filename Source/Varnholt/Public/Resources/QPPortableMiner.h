@@ -67,7 +67,7 @@ protected:
 	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& customizationData) { UpdateCustomizationData(); }
 	void UpdateCustomizationData();
 
-	/** Seconds for one item at normal extraction speed. */
+	/** Time in which one item is extracted at normal extraction speed, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mExtractCycleTime = 1.f;
 	UPROPERTY(SaveGame, Replicated)

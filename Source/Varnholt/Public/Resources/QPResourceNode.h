@@ -53,7 +53,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	EResourceAmount GetResourceAmount() const { return mAmount; }
-	/** Returns the range from which the number of resources is chosen. -1 for infinite nodes. */
+	/** Returns the minimum and the maximum number of resources in a node. Both are -1 for infinite nodes. */
 	static FInt32Interval GetResourceAmount(EResourceAmount amount);
 	static int32 GetRandomResourceAmount(EResourceAmount amount);
 	UFUNCTION(BlueprintPure)
@@ -64,7 +64,7 @@ public:
 	FText GetResoucesLeftText() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetExtractMultiplier() const { return mExtractMultiplier; }
-	/** Number of resources for one cycle of mining by hand. */
+	/** Number of resources that a player gets in one cycle of mining by hand. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumResourcesPerExtract() const;
 
@@ -116,6 +116,6 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPurityTextPair> mPurityTextArray;
-	/** Frame of the last update to clients, which are updated at most once per frame. */
+	/** Number of the frame in which clients were last updated. They are updated at most once per frame. */
 	uint64 mFlushedOnFrame = ~uint64(0);
 };

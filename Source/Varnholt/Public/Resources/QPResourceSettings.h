@@ -53,13 +53,13 @@ public:
 	static const FResourceDepositPackage& GetResourceDepositDataFromClass(
 		TSubclassOf<UQPResourceDescriptor> resourceClass, int32& out_index, const UObject* worldContext);
 
-	/** Number of items for a stack size, or -1. */
+	/** Returns the number of items in a full stack of this size. -1 if the settings do not define the size. */
 	UFUNCTION(BlueprintCallable)
 	int32 GetStackSizeFromEnum(EStackSize stackSize) const;
 
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FResourceDepositPackage> mResourceDepositTable;
-	/** Range of the number of items in a node, for each amount except RA_Infinite. */
+	/** Minimum and maximum number of items in a node, for each value of EResourceAmount except RA_Infinite. */
 	UPROPERTY(EditAnywhere, Config)
 	FInt32Interval mResourceAmount[int32(EResourceAmount::RA_Infinite)];
 	/** Extraction speed by purity. 1 is the normal speed. */
@@ -71,7 +71,7 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Stack sizes by their number of items. If a stack size occurs twice, the first number is used. */
+	/** Maps the number of items in a full stack to the stack size. If a stack size occurs twice, the first number is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

@@ -29,13 +29,13 @@ public:
 	/** Sets the blueprint designer in which the buildings will stand. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
 	/**
-	 * Sets a filter that decides which building classes are allowed. If no filter is set, all buildings are allowed. Other actors are never
-	 * spawned.
+	 * Sets a filter for building classes: buildings are only spawned if it returns true. Without a filter, all buildings are spawned.
+	 * Actors that are not buildings are never spawned.
 	 */
 	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
 	/**
-	 * If true, objects that are not found while reading are not reported. Reading an object copies the value to
-	 * GSuppressSaveReferenceErrors, which the caller has to reset afterwards.
+	 * If true, objects that are not found are not logged. This value is copied to the global variable GSuppressSaveReferenceErrors when an
+	 * object is read. The caller has to reset that variable after reading.
 	 */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
@@ -48,8 +48,8 @@ private:
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
 	/**
-	 * Returns true if the object is an actor that was spawned for this blueprint, or belongs to one. Other objects must not be changed,
-	 * because players exchange blueprint files.
+	 * Returns true if the object is an actor that was spawned for this blueprint, or belongs to one. Other objects are not changed, because
+	 * the blueprint file may come from another player and refer to any object of this world.
 	 */
 	bool IsPartOfBlueprint(const UObject* object) const;
 
@@ -62,7 +62,7 @@ private:
 	TSet<const AActor*> mSpawnedActors;
 };
 
-/** Reads or writes the data of one object. Unlike in saves, only the bytes are stored. */
+/** Reads or writes the data of one object. Saves also store version numbers for each object, but blueprints contain only the bytes. */
 class VARNHOLT_API FBlueprintArchiveObjectDataProxy : public FArchiveProxy
 {
 public:
@@ -75,7 +75,10 @@ private:
 	UWorld* const mWorld;
 };
 
-/** Resolves references to the copied objects. If a reference cannot be resolved, the member keeps its default value. */
+/**
+ * Reads the members of an object that is created from a blueprint. References to other objects of the blueprint lead to the newly created
+ * objects. If a reference cannot be resolved, the member keeps its default value.
+ */
 class VARNHOLT_API FBlueprintObjectReaderFName : public FObjectReaderFName
 {
 public:

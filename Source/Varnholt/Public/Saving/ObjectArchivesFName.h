@@ -51,7 +51,7 @@ private:
 class VARNHOLT_API FObjectWriterFName : public FObjectWriter
 {
 public:
-	/** Writes the object immediately, and appends it to the array. */
+	/** Writes the object in the constructor, and appends the data to `bytes`. */
 	FObjectWriterFName(UObject* object, TArray<uint8>& bytes, int32 saveVersion);
 
 	using FObjectWriter::operator<<;
@@ -83,7 +83,8 @@ public:
 	FString GetArchiveName() const override { return TEXT("FObjectReaderFName"); }
 
 	/**
-	 * For members that were references in older versions and are soft paths now. Resolves nothing. The path is empty for objects in levels.
+	 * Reads an object reference as a path, without searching for the object. For members that were references in older versions and are
+	 * soft paths now. The path is empty for objects in levels.
 	 */
 	static void SerializeObjectWithoutLoading(FArchive& archive, FSoftObjectPath& out_path);
 

@@ -11,7 +11,10 @@ class UObject;
 class UWorld;
 class UWorldPartitionRuntimeCell;
 
-/** While true, missing objects and levels are not reported. Set while missing objects will be created anyway. Game thread only. */
+/**
+ * While true, missing objects and levels are not logged. Set by code that expects them to be missing and creates them itself. Game thread
+ * only.
+ */
 extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 
 /**

@@ -88,8 +88,8 @@ public:
 	virtual void DeleteSaveFile(
 		const FSaveHeader& SaveGame, const FOnSaveMgrInterfaceDeleteSaveGameComplete& CompleteDelegate) = 0;
 	/**
-	 * Starts a new world. The returned object runs the steps of the change to this world, and has already begun. Null if the world cannot
-	 * be started.
+	 * Starts a new world. Returns the object that controls the change to this world, which has already begun. Returns null if the world
+	 * cannot be started.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual USessionMigrationSequence* CreateNewGame(const FString& SessionName, const FSoftObjectPath& MapAssetName,

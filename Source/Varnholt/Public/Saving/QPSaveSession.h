@@ -20,7 +20,7 @@ struct FSessionSaveStruct;
 /** Called when a save has ended. The error message is empty on success. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
 
-/** Reason for a save. A save that no player has requested by name must not overwrite anything that may still be needed. */
+/** Reason for a save. Unless a player has requested the save by name, it must not overwrite a save that may still be needed. */
 enum class ESaveKind : uint8
 {
 	Manual,

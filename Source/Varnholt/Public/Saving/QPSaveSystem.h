@@ -213,7 +213,7 @@ public:
 
 protected:
 	/**
-	 * Creates a session and travels to its world. The returned object runs the steps of this change, and has already begun. Null on
+	 * Creates a session and travels to its world. Returns the object that controls this change, which has already begun. Returns null on
 	 * failure.
 	 */
 	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
@@ -230,7 +230,7 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** Object that runs the steps of the latest change to another world. Null before the first change. */
+	/** Runs the steps of the latest change to another world. Null before the first change. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 disables backups. */
 	UPROPERTY(Config)

@@ -21,7 +21,10 @@ struct VARNHOLT_API FErrors
 	bool IsEmpty() const { return UnknownObjects.IsEmpty() && UnknownLevels.IsEmpty() && UnknownClasses.IsEmpty(); }
 };
 
-/** Collects what the current step of a load does not find, and logs it at the end of the step. Game thread only. */
+/**
+ * Collects the names of levels, classes and objects that are missing while a save is loaded, and logs them after each step. Game thread
+ * only.
+ */
 struct VARNHOLT_API FSaveErrors
 {
 	static void AddUnknownLevel(const FString& levelName);

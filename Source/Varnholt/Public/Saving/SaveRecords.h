@@ -121,7 +121,7 @@ struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FActorSaveHeader& header);
 };
 
-/** Entry of a table of contents: a flag for actors, followed by the header. */
+/** Entry of a table of contents. In an archive, a flag tells which of the two headers follows. */
 using FAnySaveHeader = TVariant<FActorSaveHeader, FObjectSaveHeader>;
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FAnySaveHeader& header);
 

@@ -48,7 +48,7 @@ class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPA
 public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** Applies the chosen rules. If a rule has changed, creative mode is switched on for everybody and stays on. */
+	/** Applies the chosen rules. If this changes a rule, creative mode is permanently switched on for all players. */
 	void ApplyChanges() override;
 	void RevertUnsavedChanges() override;
 	bool HasAnyUnsavedOptionValueChanges() const override;

@@ -62,7 +62,7 @@ public:
 	/** Scale of the icon of a node at mResourceMaxCompassDistance or farther away. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceCompassDistanceFarScale = 0.5f;
-	/** Distance from which on the icon has its smallest scale, in cm. */
+	/** Distance at which the icon reaches its smallest scale, in cm. */
 	UPROPERTY(EditAnywhere, Config)
 	float mResourceMaxCompassDistance = 50000.f;
 

@@ -77,7 +77,7 @@ public:
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnOptionRowInit();
-	/** Called when the row has to show another value. */
+	/** Called when the displayed value has to be updated. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OnOptionValueUpdated();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -92,7 +92,7 @@ public:
 	FOnOptionRowUnhovered mOnOptionRowUnhovered;
 
 protected:
-	/** Does nothing, because the option is not known yet. The Blueprint initializes the row later, in OnOptionRowInit. */
+	/** Does nothing, because the row has no option yet at this time. The Blueprint initializes the row later, in OnOptionRowInit. */
 	void NativePreConstruct() override {}
 
 private:

@@ -21,7 +21,7 @@ class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
 class UStaticMesh;
 
-/** Puddle value for a viscosity: see GetPuddleRequirementForViscosity. */
+/** Entry of the table that GetPuddleRequirementForViscosity() interpolates. */
 USTRUCT()
 struct FViscosityToPuddlePair
 {
@@ -43,7 +43,9 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Returns the puddle value for a fluid of this viscosity, from 0 to 0.9. Native code does not use it. */
+	/**
+	 * Interpolates the values in mViscosityToPuddlePairs for this viscosity. The result is at most 0.9. Only Blueprints use this function.
+	 */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
@@ -85,7 +87,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
-	/** Used only by Blueprints. The game itself shows clearance with the material for blueprints. */
+	/** Used only by Blueprints. The game itself uses the material for blueprints to show the space that a building needs. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -113,7 +115,7 @@ public:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mGuidelineConnectionAngleThreshold = 15.f;
 
-	// Blueprints
+	// Blueprints that players design
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBlueprintDirectionIndicatorMesh;
@@ -202,7 +204,7 @@ public:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FViscosityToPuddlePair> mViscosityToPuddlePairs;
 
-	/** Material parameters for the projection of the picture. The parameter "Scale" widens the picture towards the edges. */
+	/** Material parameters of the Panini projection. The parameter "Scale" stretches the picture towards its edges. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mPaniniProjectionCollection;
 };

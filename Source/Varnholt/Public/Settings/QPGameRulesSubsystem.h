@@ -56,22 +56,22 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void UnlockInstantAltRecipes(bool unlock);
 
-	/** Updates the options on this computer to the current rules. */
+	/** Copies the current rules to the options on this computer. */
 	void PushGameRulesToAdvancedGameSettings();
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 
 private:
-	/** A rule that is on or off. Each has a line in QPGameRulesSubsystem.cpp. */
+	/** A rule that is on or off. FSwitch::All lists these rules. */
 	struct FSwitch;
 
 	/** Initializes the rules as soon as the subsystems that they affect exist. */
 	void SetupGameRules();
 	bool AreServicesReady() const;
-	/** Takes the rules that the host has chosen. Has an effect only once per world. */
+	/** Sets the rules that the host has chosen. Only the first call in a world has an effect. */
 	void InitializeGameRules();
 	/**
-	 * Unlocks everything again that the rules of this world unlock. This includes content that was added to the game after the world was
-	 * saved.
+	 * Called after loading. Unlocks everything that the rules of this world unlock, because new content may have been added to the game
+	 * since the world was saved.
 	 */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();
@@ -104,9 +104,12 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Incremented after each request, so that clients receive an update even if the rules have not changed. */
+	/** Incremented after each request of a client, so that the clients receive an update even if the request was refused. */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
-	/** True while the options are updated to the rules. The option callbacks must not treat these changes as choices of the player. */
+	/**
+	 * True while the options are being changed to show the current rules. The option callbacks must not treat these changes as choices of
+	 * the player.
+	 */
 	bool mIsShowingRules = false;
 };

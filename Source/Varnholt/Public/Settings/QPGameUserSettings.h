@@ -22,7 +22,7 @@ enum class ENetlaceMode : uint8
 };
 
 /**
- * State of the options while many of them change. Option callbacks use it to distinguish choices of the player from changes that one option
+ * Reason for which options are being changed. Option callbacks use it to distinguish choices of the player from changes that one option
  * causes in another.
  */
 UENUM()
@@ -100,12 +100,12 @@ public:
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
 
-	/** Called after console variables were changed by other code or by the player. Updates the options of the same name. */
+	/** Called after console variables were changed by other code or by the player. Updates the options that belong to these variables. */
 	static void CVarSinkHandler();
 
 	/**
-	 * Applies the values that were waiting for the end of the session. Then saves all options, including those that were reset to their
-	 * defaults but not applied.
+	 * Applies the values that were waiting for the end of the session, and then saves all options. Options that were reset to their
+	 * defaults are saved even if the player has not applied the reset.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -135,8 +135,8 @@ public:
 	/** Runs the benchmark and makes the fitting preset the default. */
 	void TryAutoDetectSettings();
 	/**
-	 * Returns the value that the current post-processing quality gives to this console variable. Returns -1 and logs a warning if it gives
-	 * none.
+	 * Returns the value that the current post-processing quality level sets for this console variable. If the level does not set the
+	 * variable, logs a warning and returns -1.
 	 */
 	UFUNCTION(BlueprintPure)
 	int32 GetDefaultPostProcessQualitySetting(const FString& settingName) const;
@@ -165,7 +165,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetForcedGraphicsAPI(EGraphicsAPI& out_forcedApi) const;
 
-	// Window. A video mode counts as stable once the player has seen and confirmed it.
+	// Window and video mode. The stable video mode is the last one that the player has confirmed
 
 	void ApplyNonResolutionSettings() override;
 	void ApplyResolutionSettings(bool checkForCommandLineOverrides) override;
@@ -179,7 +179,7 @@ public:
 	virtual void ConfirmStableVideoMode();
 	void ToggleFullscreenMode();
 
-	// Look of the world. Each world calls these functions when it begins play.
+	// Graphics of the world. Each world calls these functions when it begins play.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	void UpdateFoliageLoadingDistance(const UObject* worldContext);
@@ -281,14 +281,14 @@ private:
 	int32 GetInt(const TCHAR* id, int32 otherwise = 0) const;
 	bool GetBool(const TCHAR* id) const;
 	static UWorld* GetGameWorld();
-	/** Sets a console variable and keeps its current priority. */
+	/** Sets the value of a console variable. The priority of the variable stays the same. */
 	static void SetCvarValue(const TCHAR* cvar, int32 value);
 
-	// Presets
+	// Quality presets
 
-	/** Visits each line of the quality preset whose console variable exists. */
+	/** Calls the callback for each line of the quality preset that sets an existing console variable. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);
-	/** Visits each line of the quality preset that is an option, with a value of the option's type. */
+	/** Calls the callback for each line of the quality preset that sets an option. The value is converted to the type of the option. */
 	void ForEachVideoQualityOption(int32 level, FOptionCallback callback) const;
 	static void SetGroupQualityLevel(const TCHAR* groupName, int32 qualityLevel, int32 numLevels);
 	static FString ValidateScalabilityValue(const FString& cvar, const FString& value);
@@ -316,7 +316,7 @@ private:
 	void CheckForVideoCvarOverrides();
 	void SanitizeResolution();
 
-	// Look of the world
+	// Graphics of the world
 
 	UFUNCTION()
 	void OnCloudQualityUpdated(FString cvar);

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPNarrativeSettings : public UDeveloperSettings
 public:
 	static const UQPNarrativeSettings* Get() { return GetDefault<UQPNarrativeSettings>(); }
 
-	/** Other players within this distance of the receiver hear a message, too. */
+	/** Default distance for EMS_ShareOnProximity. Players within this distance of the player who triggered a message hear it, too. */
 	UPROPERTY(EditAnywhere, Config)
 	float mDefaultMessageSharingDistance = 1000.f;
 	/** Maximum number of messages in the queue. 0 allows none. */

@@ -25,9 +25,9 @@ public:
 	virtual FVariant GetOptionValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
 	/** Returns the chosen value, even if it has not been applied yet. */
 	virtual FVariant GetOptionDisplayValue(const FString& id, const FVariant& defaultValue = FVariant()) const = 0;
-	/** Sets the value as if the player had chosen it. */
+	/** Changes the chosen value, in the same way as the player does in the options menu. */
 	virtual void SetOptionValue(const FString& id, const FVariant& value) = 0;
-	/** Sets and applies the value immediately. */
+	/** Sets the value and applies it immediately, without waiting for ApplyChanges(). */
 	virtual void ForceSetOptionValue(const FString& id, const FVariant& value, UObject* instigator) = 0;
 
 	// Typed access. If the option does not exist, logs a warning. If the option has another type, logs an error. In both cases, reading
@@ -100,9 +100,11 @@ public:
 
 	// Kind of manager
 
-	/** Returns the object of this class that manages the options of a world, or null. */
+	/** Returns the object of this class that is responsible for the given world, or null. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;
-	/** True if the options of this manager have console variables. */
+	/**
+	 * True if this manager holds the player's own options, which can have console variables. False if it holds the game rules of a world.
+	 */
 	virtual bool IsGlobalManager() const { return false; }
 	virtual bool IsInMainMenu() const { return false; }
 

@@ -66,7 +66,7 @@ struct VARNHOLT_API FFloatSelection
 	float Value = 0.f;
 };
 
-/** Everything that a menu row needs to know about an option. Used for rows that Blueprints create without a UQPUserSetting. */
+/** All data that a menu row needs about an option. Used for rows that Blueprints create without a UQPUserSetting. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FOptionRowData
 {
@@ -97,7 +97,7 @@ struct VARNHOLT_API FOptionRowData
 	int32 MaxFractionalDigits = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool ShowZeroAsOff = false;
-	/** In display units, between MinDisplayValue and MaxDisplayValue. */
+	/** Default value in display units, between MinDisplayValue and MaxDisplayValue. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float DefaultSliderValue = 0.f;
 

@@ -21,7 +21,7 @@ public:
 		TMap<FString, TObjectPtr<UQPUserSettingApplyType>>& out_userSettings, const UClass* managerClass = nullptr,
 		bool dedicatedServerOptionsOnly = false);
 
-	/** Returns the pages in the order of their options. Options that a disqualifier hides are left out. */
+	/** Returns the pages of the options menu, in the order of their options. Leaves out the options that one of the disqualifiers hides. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);

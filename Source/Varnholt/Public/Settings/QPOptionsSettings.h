@@ -21,7 +21,7 @@ public:
 
 	// Options menu
 
-	/** Widget classes that change a value, by type of option. */
+	/** Widget class that changes the value of an option, for each type of option. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EOptionType, TSoftClassPtr<UQPOptionsValueController>> mOptionTypeWidgetsClasses;
 	/** Widget class for lists of values that are shown as a drop-down. */

@@ -24,7 +24,7 @@ enum class ESettingVisiblityDisqualifier : uint8
 	USAD_NotInGame = 1 << 3,
 	USAD_NotForVulkan = 1 << 4,
 	USAD_DedicatedServerOnly = 1 << 5,
-	/** Never shown in the game's own menus. */
+	/** Shown only in the UI for managing a dedicated server, never in the menus of the game. */
 	USAD_DedicatedServerUIOnly = 1 << 6
 };
 ENUM_CLASS_FLAGS(ESettingVisiblityDisqualifier)
@@ -39,7 +39,7 @@ enum class ESettingEditabilityDisqualifier : uint8
 };
 ENUM_CLASS_FLAGS(ESettingEditabilityDisqualifier)
 
-/** Names the manager of an option in older assets. */
+/** Manager of an option in older assets. Newer assets name the manager's class instead. */
 UENUM()
 enum class EUserSettingManagers : uint8
 {
@@ -102,7 +102,7 @@ public:
 	int32 MaxFractionalDigits = 1;
 	UPROPERTY(EditDefaultsOnly)
 	bool ShowZeroAsOff = false;
-	/** In display units. */
+	/** Default value, in the units that the menu displays. */
 	UPROPERTY(EditDefaultsOnly)
 	float DefaultSliderValue = 0.5f;
 };
@@ -183,7 +183,7 @@ public:
 	/** Returns the widget class that changes the value, or null. */
 	TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	FOptionRowData ToOptionRowData() const;
-	/** Returns the manager of this option in a world, or null. */
+	/** Returns the object that manages this option in the given world, or null. */
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const;
 
 	bool HasVisibilityDisqualifier(ESettingVisiblityDisqualifier disqualifiers) const
@@ -231,7 +231,7 @@ public:
 	TSoftClassPtr<UQPUserSettingApplyType> ApplyType;
 	UPROPERTY(EditDefaultsOnly, Instanced, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting_ValueSelector> ValueSelector;
-	/** Replaces the widget class of the value selector. */
+	/** Widget class that is used instead of the one that ValueSelector specifies. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftClassPtr<UQPOptionsValueController> CustomValueSelectorWidget;
 	/** Class of the managers that have this option, such as UQPGameUserSettings. */
@@ -243,7 +243,7 @@ public:
 	/** Flags of ESettingEditabilityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (Bitmask, BitmaskEnum = "ESettingEditabilityDisqualifier"))
 	uint8 EditabilityDisqualifiers = 0;
-	/** Parent option. This option is shown below it in the menu. */
+	/** Option below which the menu shows this option. Null for an option without a parent. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> SubOptionTo;
 	UPROPERTY(EditDefaultsOnly)

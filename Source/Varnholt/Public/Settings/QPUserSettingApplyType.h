@@ -45,7 +45,7 @@ public:
 
 	/** Sets the player's choice. A value of another type is accepted, but logged as an error. */
 	virtual void SetValue(const FVariant& value);
-	/** Applies the player's choice. Returns true if the applied value has changed. markDirty marks the value to be saved. */
+	/** Applies the player's choice. Returns true if the applied value has changed. If markDirty is true, the value will be saved. */
 	virtual bool OnApply(bool markDirty);
 	/**
 	 * Changes the applied value immediately, even if the player has chosen another value that is not applied yet. Does not mark the value
@@ -71,7 +71,7 @@ public:
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
 	/** Chosen value that has not been applied yet, or empty. */
 	virtual FVariant GetPendingValue() const { return PendingValue; }
-	/** Value that will be applied after a restart. */
+	/** Value that will be in effect after a restart. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
@@ -104,7 +104,7 @@ public:
 	void RemoveObjectAsSubscriber(const UObject* object);
 	/** Removes C++ subscribers only. */
 	void ClearSubscribers() { Subscribers.Empty(); }
-	/** Called when a value starts to wait for a restart. */
+	/** Called when a value was applied that takes effect only after a restart. */
 	FOnPendingAppliedOptionValueChanged& OnPendingAppliedOptionValueChanged() { return PendingAppliedValueChanged; }
 
 protected:
@@ -113,7 +113,7 @@ protected:
 	bool IsInMainMenu() const;
 	void NotifySubscribers();
 	void TryUpdateCvarValue() const;
-	/** Returns the first part of the debug line, which all classes share. */
+	/** Returns the applied, pending and default values as text, for the debug line. */
 	FString DescribeValues() const;
 	void TellRow(void (UQPDynamicOptionsRow::*event)()) const;
 
@@ -171,7 +171,7 @@ protected:
 	FVariant PendingAppliedValue;
 };
 
-/** The value takes effect at the next start of the game, which loads it. */
+/** The value is only saved. It takes effect when the game is started the next time. */
 UCLASS()
 class VARNHOLT_API UQPUserSettingApplyType_RequireGameRestart : public UQPUserSettingApplyType_RequireRestart
 {

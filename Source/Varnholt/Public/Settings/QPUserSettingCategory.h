@@ -17,7 +17,7 @@ public:
 	static void SortByCategoryPriority(UPARAM(ref) TArray<FUserSettingCategoryMapping>& categories);
 };
 
-/** The rows of one group. */
+/** All rows of the options menu that belong to one subcategory. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FUserSettingSubCategoryMapping
 {

@@ -55,7 +55,7 @@ struct VARNHOLT_API FHolgramAStarHelper
 
 	bool IsValidRef(FNodeRef node) const { return node.PathPoint != nullptr; }
 	int32 GetNeighbourCount(FNodeRef node) const { return node.PathPoint->Neighbours.Num(); }
-	/** Returns a node without a point if the index is invalid. */
+	/** Returns an empty node if the index is invalid. */
 	FNodeRef GetNeighbour(FNodeRef node, int32 index) const;
 	/** Returns the direction from b to a. */
 	FVector GetDirectionNormal(const FNodeRef& a, const FNodeRef& b) const;
@@ -101,11 +101,14 @@ struct VARNHOLT_API FHologramPathingGrid
 	void InitializeGridPoints();
 	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
-	/** Finds a path that includes both ends. Empty if both are in the same cell. Blocks the cells around both ends in the grid. */
+	/**
+	 * Finds a path that includes the cells at both ends. Empty if both ends are in the same cell. Marks the other cells around the ends as
+	 * blocked, so that the path leaves and arrives in the given directions.
+	 */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
 
-	/** Returns the first point and logs a warning if the location is outside the grid. */
+	/** Returns the grid point at the location. If the location is outside the grid, logs a warning and returns the first point. */
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;

@@ -12,9 +12,9 @@ public:
 	explicit UQPSoundSplineComponent(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void Activate(bool reset = false) override;
-	/** Takes effect immediately while the owner's construction script runs. */
+	/** While the owner's construction script runs, `false` also deactivates a component that is already active. */
 	void SetAutoActivate(bool autoActivate) override;
-	/** Does nothing, because the positions are fixed on activation. */
+	/** Does nothing, because the positions of the sound are set only when the component is activated. */
 	void UpdateGameObjectPosition() override {}
 
 	/** Can only be called while the component is inactive. */

@@ -18,16 +18,18 @@ class VARNHOLT_API UQPSplineMeshGenerationLibrary : public UBlueprintFunctionLib
 	GENERATED_BODY()
 public:
 	/**
-	 * Finds where the spline leaves the straight line from startLocation by more than the tolerance.
+	 * Finds the end of the next straight piece with which to approximate the spline, beginning at startLocation. Between its ends, the
+	 * spline deviates from the piece by about the tolerance.
 	 *
-	 * Returns false if the spline stays within the tolerance up to its end. The rest of the spline is then one piece. No piece ends closer
-	 * to the end of the spline than the margin.
+	 * Returns false if this is the last piece, which ends at the end of the spline. All other pieces end at least endMarginSteps *
+	 * stepLength before the end of the spline.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
 		uint8 maxIterations = 5, float endMarginSteps = 0.5f, ESplineCoordinateSpace::Type space = ESplineCoordinateSpace::World);
 	/**
-	 * Returns the number of pieces of about that length, but at least `fewest`. Returns 0 and logs a warning if the length is not positive.
+	 * Returns how many pieces of about `pieceLength` the spline needs, but at least `fewest`. If `pieceLength` is not positive, returns 0
+	 * and logs a warning.
 	 */
 	static int32 GetNumPieces(float splineLength, float pieceLength, int32 fewest = 1);
 
@@ -38,12 +40,15 @@ public:
 	 */
 	static void BuildSplineCollisionBoxes(TArray<UBoxComponent*>& out_boxes, USplineComponent* spline, const FVector& extent,
 		float width, const FVector& offset, FName collisionProfile, USceneComponent* parent = nullptr);
-	/** Creates boxes at equal distances, whatever the shape of the spline is between them. */
+	/** Creates boxes of equal size, at equal distances along the spline. */
 	static void BuildSplineCollisionBoxesWithFixedSteps_DEPRECATED(
 		USplineComponent* spline, const FVector& boxExtent, float spacing, const FVector& offset, FName collisionProfile);
 	static void BuildSplineCollisionCapsules(
 		USplineComponent* spline, float radius, float stepLength, const FVector& offset, FName collisionProfile);
-	/** Creates invisible instances of a mesh that is 100 cm wide. They affect distance field lighting instead of the real meshes. */
+	/**
+	 * Creates invisible instances of a mesh along the spline. They have collision, and affect the lighting in place of the visible meshes.
+	 * `proxyMesh` has to be 100 cm wide.
+	 */
 	static UInstancedStaticMeshComponent* BuildSplineMeshCollisionWithDistanceFieldProxies(USplineComponent* spline,
 		const FVector& collisionExtent, float stepLength, const FVector& offset, FName collisionProfile, UStaticMesh* proxyMesh,
 		USceneComponent* attachParent = nullptr);
@@ -63,8 +68,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part. Its two custom data floats are its length, and the offset in the mesh's pattern at
-	 * which it ends.
+	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats: its length, and the position
+	 * in the repeated mesh at which it ends.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

@@ -25,17 +25,20 @@ struct VARNHOLT_API FSplineBuildings
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
-	/** Appends clearance boxes in the actor's space, raised by the height. A negative maxDistance covers the whole spline. */
+	/**
+	 * Appends the boxes, relative to the actor and raised by `height`, in which no other building may stand. They follow the spline up to
+	 * maxDistance, or to its end if maxDistance is negative.
+	 */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
 		TArray<FQPClearanceData>& out_data, float maxDistance = -1.f, float height = 0.f);
-	/** Creates collision boxes with the material of the surface. */
+	/** Creates collision boxes with the given physical material. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
-	 * Returns instances of the mesh, one for each piece of the spline. Their material bends each mesh along its piece. lengthScale stretches
-	 * meshes that are shorter than their piece.
+	 * Returns one mesh instance for each piece of the spline. The material of the instance bends the mesh along the piece. If a mesh is
+	 * shorter than its piece, lengthScale stretches it.
 	 *
-	 * @param firstBendFloat   index of the first of the 13 custom data floats that describe the bend
+	 * @param firstBendFloat index of the first of the 13 custom data floats that describe the bend
 	 */
 	static TArray<FInstanceData> CreateInstances(const USplineComponent* spline, UStaticMesh* mesh, float meshLength,
 		UMaterialInterface* material = nullptr, float lengthScale = 1.f, int32 firstBendFloat = 20, int32 numFloats = 34);
@@ -43,8 +46,8 @@ struct VARNHOLT_API FSplineBuildings
 	// Replacing buildings with others
 
 	/**
-	 * Cuts the spline into two parts. Together, they have the same shape as before. The second part starts at its own origin, where the
-	 * first part ends.
+	 * Cuts the spline into two parts. Together, they have the same shape as before. The points of the second part are relative to the end
+	 * of the first part.
 	 */
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
@@ -79,7 +82,7 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** Like ShareOutPrice, but the remaining refund is added to the last part. Used if there is no new building between the parts. */
+	/** Like ShareOutPrice, but adds the remaining refund to the last part. Used if the parts together are as long as the old buildings. */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{

@@ -21,8 +21,8 @@ struct VARNHOLT_API FSplineUtils
 	// Horizontal routes (SplineUtilsPlanar.cpp). Angles in degrees
 
 	/**
-	 * Adds a straight segment. Returns false and adds nothing if the start or end direction deviates too much from the line. minAlignment
-	 * is the cosine of the largest allowed angle.
+	 * Adds a straight segment. If the start or end direction deviates too much from this segment, adds nothing and returns false.
+	 * minAlignment is the cosine of the largest allowed angle.
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
@@ -71,11 +71,11 @@ struct VARNHOLT_API FSplineUtils
 	/** Two bends with a straight part between them, calculated before any point is added */
 	struct VARNHOLT_API FSplineSegmentPointData
 	{
-		/** The side vectors point to the right of their directions. */
+		/** startSide and endSide point to the right of startDirection and endDirection. */
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/** If the route is steeper than the limit, in degrees, it goes straight up or down between two right-angled bends. */
+		/** `steepnessLimit` is in degrees. A steeper route goes straight up or down between two right-angled bends. */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{
@@ -128,7 +128,7 @@ struct VARNHOLT_API FSplineUtils
 
 	// Tangent lengths (SplineUtils.cpp)
 
-	/** Returns the tangent length with which a segment follows an arc. */
+	/** Returns the length of the tangents with which a spline segment follows an arc. */
 	static float CalcArcTangentMagnitude(float radians, float radius);
 	static float CalcArcTangentMagnitudeDegrees(float degrees, float radius);
 	/**

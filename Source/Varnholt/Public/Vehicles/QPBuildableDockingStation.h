@@ -92,7 +92,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 
-	// Routes through this station (QPDockingStationRoutes.cpp), server only
+	// Dock, and routes through this station (QPDockingStationRoutes.cpp), server only
 
 	FVector GetWorldDockPosition() const;
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
@@ -107,7 +107,7 @@ public:
 	/** Returns true if each vehicle that docks here can finish a lap of its route with a full tank of the station's fuel. */
 	bool HasSufficientFuelType() const;
 
-	// Rates that the station's window shows
+	// Values that the station's window shows
 
 	UFUNCTION(BlueprintPure)
 	int32 GetDockingVehicleCount() const { return mDockingVehicles.Num(); }

@@ -73,7 +73,7 @@ public:
 	FVector GetDroneDockingStartLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetDroneDockingLocation() const;
-	/** Drone that the pad is reserved for, from its approach to the end of its takeoff. */
+	/** Drone for which the pad is reserved. The reservation lasts from the drone's approach to the end of its takeoff. */
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
 	/**
@@ -101,8 +101,8 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
 
-	// Circle above the station on which queued drones wait, in cm. For each position in the queue, the circle is larger and higher by the
-	// two separations.
+	// Queued drones wait on circles above the station. The first circle has the queue radius. Each further circle is larger by the
+	// separation radius, and higher by the vertical separation. All values are in cm.
 
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueRadius() const { return mDroneQueueRadius; }

@@ -118,8 +118,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * Distance from the center of the vehicle to the center of each round end of its capsule, in cm. The search for crossing routes treats
-	 * a vehicle as a horizontal capsule with the half width as its radius.
+	 * In the search for crossing routes, the shape of a vehicle is a horizontal capsule: a line with half the vehicle's width as its
+	 * radius. This is half the length of that line, in cm.
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
@@ -157,7 +157,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetPathFuelConsumption() const { return mPathFuelConsumption; }
 	void SetPathFuelConsumption(float consumption);
-	/** Average energy consumption per second of a lap, in MJ. */
+	/** Average energy consumption on a lap, in MJ per second. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelConsumptionRate() const { return mFuelConsumptionRate; }
 	/** Returns the number of fuel items that a vehicle burns in one lap. */
@@ -172,8 +172,8 @@ public:
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
 	/**
-	 * Fills the data for a square widget that shows the route on the map. The map image has to be as large as the widget before
-	 * MapTransform is applied. The data is empty if there is no path, or if the level has no map.
+	 * Calculates how to show the route in a square widget. If MapTransform is applied to a map image that is as large as the widget, the
+	 * widget shows the map around the route. The data is empty if there is no path, or if the level has no map.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;

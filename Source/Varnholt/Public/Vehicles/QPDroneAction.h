@@ -154,10 +154,13 @@ struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 UENUM()
 enum class EDroneDockingRequestState : uint8
 {
-	/** Moves to the waiting circle above the station: at travel speed until the first arrival, then at flight speed. */
+	/** The first two states: the drone flies to the queue above the station at travel speed, and then circles there at flight speed. */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
-	/** Moves to the point above the pad: directly after the flight between the stations, or from the waiting circle. */
+	/**
+	 * The next two states: the drone flies to the point above the pad, at travel speed if it did not have to wait, otherwise at flight
+	 * speed.
+	 */
 	STravelToDockingAirLocation = 2,
 	SFlyToDockingAirLocation = 3,
 	SDescendToDockingLocation = 4

@@ -61,7 +61,7 @@ public:
 	void MoveToLocation(const FVector& destination, EDroneFlyingMode flyingMode,
 		const FVector& directionToFace = FVector::ZeroVector,
 		EDroneDirectionFacingIstruction facingDirectionInstruction = EDroneDirectionFacingIstruction::DFI_AtStart);
-	/** Without braking, the drone glides on after the last point. */
+	/** If brakeWhenApproachingDestination is false, the drone glides on after the last point. */
 	UFUNCTION(BlueprintCallable)
 	void FollowPath(const TArray<FVector>& path, EDroneFlyingMode flyingMode, bool brakeWhenApproachingDestination = false);
 

@@ -233,7 +233,7 @@ protected:
 	void OnRep_DroneTripStatistics() { DroneTripStatisticsChangedDelegate.Broadcast(mDroneTripStatistics); }
 
 private:
-	/** JoinPartner adds this station to the connected stations of the paired station. LeavePartner removes it from them. */
+	/** JoinPartner adds this station to the connected stations of the paired station. LeavePartner removes it from that list. */
 	void JoinPartner();
 	void LeavePartner();
 	void UpdateDroneTripStatistics();

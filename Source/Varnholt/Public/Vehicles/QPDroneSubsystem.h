@@ -18,7 +18,7 @@ struct VARNHOLT_API FDroneStationData
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPDroneStationInfo> Station;
-	/** True for the origin itself. */
+	/** True if this station is the origin, which means the station for which the list was created. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsOrigin = false;
 	/** True if this station sends its drone to the origin. */
@@ -93,7 +93,7 @@ private:
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPDroneVehicle>> mDrones;
 
-	/** Guards mTickingMovementComponents, because factory workers add to it. */
+	/** Guards mTickingMovementComponents, because worker threads add components to it. */
 	FCriticalSection mTickingLock;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPDroneMovementComponent>> mTickingMovementComponents;

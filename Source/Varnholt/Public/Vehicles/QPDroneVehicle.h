@@ -81,7 +81,7 @@ public:
 	/** Returns false and changes nothing if there is no path to the destination. */
 	bool TravelToStation(AQPBuildableDroneStation* station, bool shouldTransferItems);
 	bool TravelToLocation(const FVector& location);
-	/** Starts a trip from the home station, which counts for the trip statistics. */
+	/** Starts a trip from the home station. Only such trips count for the trip statistics. */
 	void BeginNewTrip(AQPBuildableDroneStation* station);
 	/** Cancels the current trip and flies home. */
 	void ReturnHome();
@@ -242,7 +242,7 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<FQPDynamicStruct> mActions;
 	bool mHasBegunAction = false;
-	/** True if the drone was loaded from a save in which it was flying, but had no actions. */
+	/** True if the drone was loaded from a save that contains no actions for it, although it was flying. */
 	bool mHasLostPlan = false;
 
 	/** Name of the entry in mFuelTypes that the drone burns (FQPDroneFuelType::GetName). */

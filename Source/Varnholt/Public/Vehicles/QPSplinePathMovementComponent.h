@@ -36,7 +36,10 @@ public:
 
 	/** True as soon as the first step has calculated a location. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
-	/** Calculates the location from the clock. On a client, the lap time approaches the server's by at most maxAdjustment seconds. */
+	/**
+	 * Calculates the location from the time since the start of the lap. On a client, first brings the start time closer to the server's, by
+	 * at most maxAdjustment seconds.
+	 */
 	void CalculateSimulatedPosition(double maxAdjustment);
 	/** Includes the offsets that temporarily move the truck beside the route. */
 	FVector GetSimulatedLocation();
@@ -74,7 +77,7 @@ public:
 	 */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
-	/** Stops the simulated location while the truck cannot keep up with it. */
+	/** Pauses the simulated location while the truck cannot follow it, for example because it has no fuel. */
 	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/**
 	 * Claims the target point, so that other vehicles do not drive there. If the target lies on a crossing, also claims the following
@@ -112,7 +115,10 @@ public:
 	/** Moves the simulated location beside the route, out of the way of other vehicles. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/** Sets a detour. The simulated location waits for the truck at each of these positions before it returns to the route. */
+	/**
+	 * Lets the truck drive around an obstacle: the simulated location waits for the truck at each of these positions, and then returns to
+	 * the route.
+	 */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
 	/** Returns gradually from the truck's current location to the route. */
@@ -131,9 +137,9 @@ private:
 	/** State on the route, decided by the server. Clients only receive mIsMoving. */
 	enum class EState : uint8
 	{
-		/** Moves along the route by time. */
+		/** Moves along the route. */
 		Driving,
-		/** Waits at a point for as long as the recorded driver did. */
+		/** Waits at a point for as long as the driver waited there when the route was recorded. */
 		Waiting,
 		/** Waits, because other vehicles have claimed points ahead. */
 		Blocked,
@@ -165,7 +171,10 @@ private:
 	bool UpdateState(float deltaTime);
 	/** Returns true if the truck has reached a point. */
 	bool Drive(float deltaTime);
-	/** Advances by time, at most to the target. Returns true when the target is reached. */
+	/**
+	 * Updates the progress on the current segment. If the truck has reached the target, it waits there or starts the next segment, and the
+	 * function returns true.
+	 */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
@@ -178,7 +187,9 @@ private:
 	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
-	/** Returns true if another vehicle has waited longer for one of these points. This truck then lets the other vehicle drive first. */
+	/**
+	 * Returns true if another vehicle has waited longer for one of the points in `way`. This truck then lets the other vehicle drive first.
+	 */
 	bool GivesWay(const FWay& way);
 	/** Docks at the station of the claimed target, and undocks from the previous station. */
 	void UpdateDock();
@@ -188,8 +199,8 @@ private:
 	void UpdatePose();
 	void PlaceInfo() const;
 	/**
-	 * Returns the location on the route. During a detour, returns the next location of the detour instead. The simulated location adds
-	 * offsets to the returned one.
+	 * Returns the location on the route, or the next location of a detour if there is one. GetSimulatedLocation() also includes the
+	 * temporary offsets.
 	 */
 	FVector GetSimulationLocation();
 
@@ -203,11 +214,14 @@ private:
 	UPROPERTY(Replicated)
 	FVector mSimulatedLocationOffset = FVector::ZeroVector;
 
-	// Time on the route, in seconds. While the truck drives, the start time of the lap is fixed, and the time on the segment follows from
-	// the clock. While the truck stands, the time on the segment is fixed, and clients receive it as part of the pause time.
+	// Time on the route, in seconds. While the truck drives, the time is calculated from the start time of the lap. While the truck stands,
+	// the server stores and replicates it (mServerPauseTime).
 
 	void ReadClock(double maxAdjustment);
-	/** Sets the time on the segment, and the replicated start time or pause time that follows from it. */
+	/**
+	 * Sets the time on the segment. Also updates the replicated start time of the lap or, while the truck stands, the replicated pause
+	 * time.
+	 */
 	void SetTimeOnSegment(double time);
 	/** Returns the server time at which the lap began. */
 	double GetStartTime(double maxAdjustment);
@@ -234,7 +248,7 @@ private:
 
 	/** Remaining locations of a detour. The simulated location waits for the truck at each of them. */
 	TArray<FVector> mQueuedLocations;
-	/** Remaining offset while the truck returns to the route. */
+	/** Offset of the truck from its place on the route. Shrinks to zero while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;
 	FRotator mTransitionRotationOffset = FRotator::ZeroRotator;
 	FVector mVelocity = FVector::ZeroVector;

@@ -21,11 +21,14 @@ class AQPWheeledVehicleInfo;
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if a vehicle on its way to Target could touch a vehicle on its way to the owner. */
+	/** True if a vehicle on its way to Target could touch a vehicle on its way to the point that stores this entry. */
 	bool OnTheWay = false;
-	/** True if a vehicle that stands at Target could touch a vehicle on its way to the owner. */
+	/** True if a vehicle that stands at Target could touch a vehicle on its way to the point that stores this entry. */
 	bool StandingThere = false;
-	/** True if a vehicle that stops at the owner blocks the way to Target, and the two ways cross instead of running side by side. */
+	/**
+	 * True if a vehicle at the point that stores this entry blocks the way to Target, and the two ways cross instead of running side by
+	 * side.
+	 */
 	bool IsCrossing = false;
 };
 
@@ -54,7 +57,7 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	bool IsUseable_Implementation() const override { return true; }
 
-	/** Next point of the route. Null at the last point, which the first one follows. */
+	/** Next point of the route. Null at the last point, although vehicles continue from there to the first point. */
 	UFUNCTION(BlueprintPure)
 	AQPTargetPoint* GetNext() const { return mNext; }
 	UFUNCTION(BlueprintPure)
@@ -93,14 +96,14 @@ public:
 	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetTime() const { return mCachedTargetTime; }
-	/** Spline key at which the segment begins. */
+	/** Position of the previous point on the route's spline, as an input key. */
 	float GetCachedPreviousSplineKey() const { return mCachedPreviousSplineKey; }
 
 	// Server only
 
 	void SetNext(AQPTargetPoint* next);
 	void SetWaitTime(float seconds);
-	/** A negative value adds the default time. */
+	/** Adds the default wait time if `seconds` is negative. */
 	UFUNCTION(BlueprintCallable)
 	void IncreaseWaitTime(float seconds = -1.f);
 	void SetTargetSpeed(int32 speed);
@@ -132,7 +135,7 @@ public:
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
-	/** Returns true if a vehicle that stops here blocks crossing traffic. */
+	/** Returns true if the point is on a crossing, where a vehicle that stops would block other vehicles. */
 	bool IsOnCrossing() const;
 	/** Sets whether the vehicle has waited long for the way to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
@@ -170,7 +173,9 @@ private:
 	 * changed.
 	 */
 	void ForgetPath() const;
-	/** Returns the host station if this point is its dock. Null if it is not, or if the station is being destroyed. */
+	/**
+	 * Station at which vehicles dock when they stop at this point. Null if vehicles do not dock here, or if the station is being destroyed.
+	 */
 	AQPBuildableDockingStation* GetDock() const;
 	/**
 	 * Calls the function for each vehicle that prevents `vehicle` from claiming the point. When the function returns true, stops and
@@ -208,11 +213,11 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points at which a vehicle would touch a vehicle at this point, also on other routes. Each of these points has this point in its own
-	 * list, too.
+	 * Points, also of other routes, at which a vehicle would touch a vehicle at this point. If point A is in the list of point B, then B is
+	 * in the list of A, too.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();
-	/** Locations on the way to this point. The last one is the point itself. */
+	/** Locations along the segment from the previous point to this point. The last location is that of this point. */
 	TArray<FVector> mSegmentSamples;
 };

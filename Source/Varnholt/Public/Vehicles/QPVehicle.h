@@ -133,7 +133,7 @@ public:
 	/** Takes precedence over SetForceSimulationMode. */
 	void SetForceRealMode(bool isForced);
 	bool GetForceRealMode() const { return mForceRealMode; }
-	/** Distance to the nearest player below which the vehicle has physics, in cm. */
+	/** The vehicle has physics while the nearest player is closer than this distance, in cm. */
 	float GetSimulationDistance() const { return mSimulationDistance; }
 	/** Returns the current location of the vehicle. While the vehicle is simulated, its actor may be somewhere else. */
 	virtual FVector GetVehicleRealActorLocation() const { return GetActorLocation(); }

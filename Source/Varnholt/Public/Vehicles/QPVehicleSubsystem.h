@@ -142,7 +142,7 @@ private:
 	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
 
 	void DetectDeadlocks();
-	/** Lets the truck pass if nothing stands or drives in its way. Returns false otherwise. */
+	/** If nothing stands or drives in the truck's way, lets the truck drive on and returns true. Otherwise returns false. */
 	bool TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info);
 
 	void TickVehicleSimulation();

@@ -167,7 +167,10 @@ public:
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
 	/** True while the consumption follows from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
-	/** Starts to calculate the consumption from the time on the route. `timeOnPath` is the current time of the lap, in seconds. */
+	/**
+	 * From now on, calculates the fuel consumption from the time on the route instead of the throttle. `timeOnPath` is the current time of
+	 * the lap, in seconds.
+	 */
 	void StartAutomatedFuelConsumption(float timeOnPath);
 	void ShiftAutomatedFuelConsumption(float seconds) { mAutomatedFuelConsumptionStart += seconds; }
 
@@ -316,8 +319,8 @@ protected:
 	// Events for Blueprints
 
 	/**
-	 * Set by the Blueprint when the trunk opens, and cleared in CloseVehicleTrunk. Once nobody uses the trunk, the server calls
-	 * CloseVehicleTrunk each frame until this member is false.
+	 * True while the trunk is open. The Blueprint sets it when the trunk opens, and CloseVehicleTrunk clears it. Once nobody uses the
+	 * trunk, the server calls CloseVehicleTrunk in each frame until the trunk is closed.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -445,7 +448,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added at a station, starts to measure the consumption anew from the current time of the lap. */
+	/** If the vehicle was refueled at a station, restarts the automated fuel consumption from the current time. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
@@ -463,7 +466,7 @@ private:
 	void TickSimulated(float deltaSeconds);
 	void TickHandOver();
 	void UpdateVehicleMeshVisibility(bool isVisible);
-	/** Far from all players, the vehicle and its route tick less often. */
+	/** Makes the vehicle and its route tick less often while all players are far away. */
 	void UpdateTickIntervals();
 
 	void StartRecording();
@@ -504,10 +507,10 @@ private:
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Time of the lap at which automated fuel consumption began, in seconds. */
+	/** Seconds that the vehicle had spent on the lap when automated fuel consumption began. */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
-	/** Energy consumed since then. */
+	/** Energy that was consumed since automated fuel consumption began. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
 	/** True if fuel was added since the vehicle docked, or since automated consumption was restarted. */
@@ -528,23 +531,24 @@ private:
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
-	/** Real time, in seconds, at which this computer's copy was last close enough to the authoritative location. */
+	/** Real time, in seconds, at which the vehicle on this computer was last close enough to its replicated location. */
 	double mLastInToleranceTime = 0;
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only. World time of the last movement that was accepted from the driver's computer, or the time at which the driver got in.
-	 * The maximum distance of the next movement grows with the time since then. A movement that is faster than the maximum speed sets a
-	 * time in the future, so that the next movement has to be shorter.
+	 * Server only, world time. Limits the next movement that the driver's computer reports: the movement must not be longer than the
+	 * vehicle can drive in the time since then. After a movement that was too fast, this time lies in the future.
 	 */
 	double mLastHeardTime = 0;
 
 	/** Set by the vehicle subsystem. Until then, all players count as far away. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();
-	/** Remaining frames in which the vehicle is accelerated to the speed that it had on its route. */
+	/**
+	 * Remaining frames in which the vehicle is accelerated after its physics were switched on, so that it continues at its previous speed.
+	 */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** Actor that prevented the return to physics. */
+	/** Actor that overlaps the simulated vehicle. The vehicle gets no physics until the two no longer overlap. */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)

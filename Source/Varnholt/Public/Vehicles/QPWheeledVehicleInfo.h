@@ -94,11 +94,13 @@ public:
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
-	/** Replicates the truck's colors and skin to clients that do not have the truck. Server only. */
+	/**
+	 * Replicates the colors and the skin of the truck, also to clients that are too far away to have the truck's own actor. Server only.
+	 */
 	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
-	// Movement of the truck on the computer that drives it, replicated to all other computers. See
-	// AQPWheeledVehicle::SmoothMovementReplication.
+	// Movement of the truck on the computer that controls it. It is replicated, and the truck on all other computers follows it
+	// (AQPWheeledVehicle::SmoothMovementReplication).
 
 	UPROPERTY(Replicated)
 	FVector mAuthoritativeLocation = FVector::ZeroVector;
@@ -145,7 +147,7 @@ protected:
 	void OnRep_IsSimulated();
 	UFUNCTION()
 	void OnRep_CustomizationData() { UpdateLooks(); }
-	/** Called when a player has changed the colors of a slot. */
+	/** Called when the colors of a customization slot have changed. */
 	UFUNCTION()
 	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 

@@ -143,7 +143,7 @@ protected:
 	float mTires3PAttenuationScalingFactor = 1.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FWheelSoundSurfacePair> mVehicleSoundMap;
-	/** Holds one component for all tires, with key 0. */
+	/** Contains only one component, with key 0, which plays the sounds of all tires. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TMap<int32, TObjectPtr<UAkComponent>> mVehicleWheelAudioComponents;
 	/** One entry for each wheel. */
@@ -185,7 +185,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Fluctuation of the engine speed: offsets in RPM above idle and below the maximum, and factors on the rate of change
+	// Fluctuation of the engine speed when idling and at the maximum: offsets in RPM, and factors for the rate of change
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
@@ -221,7 +221,7 @@ private:
 
 	/** Original wheel settings, restored when a temporary change ends. */
 	TArray<Chaos::FSimpleWheelConfig> mCachedWheelConfigs;
-	/** Sounds that the tire sound component currently plays, by its key in mVehicleWheelAudioComponents. */
+	/** Sounds that the tires currently play. The keys are those of mVehicleWheelAudioComponents. */
 	TMap<int32, FWheelSoundSurfacePair> mActiveSoundPairs;
 	int32 mNumWheelsOnGround = 0;
 	bool mIsSignificant = false;

@@ -11,13 +11,16 @@ class AQPTargetPoint;
 class VARNHOLT_API FTargetPointGrid
 {
 public:
-	/** Adds the point or replaces its entry. `way` is a box around the point and the known part of the route that leads to it. */
+	/**
+	 * Adds the point or replaces its entry. `way` is a box that contains the point and, if the route has a path, the way from the previous
+	 * point.
+	 */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
 	/**
-	 * Calls the function for each point whose box could touch the square with the half width `distance` around `center`. The function can
-	 * be called more than once for the same point.
+	 * Calls the function for each point near `center`: its box may touch the square that extends to `distance` on each side of `center`.
+	 * The function can be called more than once for the same point.
 	 */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const

@@ -60,8 +60,8 @@ struct ENGINE_API FFastArraySerializer
 	void MarkArrayDirty() { ++ArrayReplicationKey; }
 
 	/**
-	 * These functions are called on clients once for each update, after all items were set. A derived struct can replace them by functions
-	 * with the same names.
+	 * Called on clients once for each update, after all items were set. To get these calls, a derived struct declares functions with the
+	 * same names.
 	 */
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) {}
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) {}
@@ -72,7 +72,7 @@ struct ENGINE_API FFastArraySerializer
 	int32 ArrayReplicationKey = 0;
 
 private:
-	/** The items that an array contained at a certain time. Shared by all connections that have received this state. */
+	/** Describes which items an array contained at a certain time. All connections that have received these items share the object. */
 	class FItemState final : public INetDeltaBaseState
 	{
 	public:
@@ -88,7 +88,7 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/** Returns the ids of items that are in `old` but no longer in the array. */
+	/** Returns the ids of the items that the array has lost since the state `old`. */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */
@@ -176,8 +176,8 @@ void FFastArraySerializer::ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo
 		items.RemoveAllSwap([&](const Type& item) { return ids.Contains(item.ReplicationID); });
 	}
 
-	// Index of each item by its id. Filled only if the update contains changes of existing items. Most updates contain only new items,
-	// which need no search.
+	// Maps the id of each item to its index. Filled only if the update contains changes of existing items, because new items need no
+	// search. Most updates contain only new items.
 	TMap<int32, int32> places;
 	TArray<int32> added, changed;
 	uint32 count = 0;

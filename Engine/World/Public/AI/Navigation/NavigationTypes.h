@@ -32,7 +32,7 @@ struct FNavAgentProperties : public FMovementProperties
 	float AgentRadius = -1.f;
 	UPROPERTY()
 	float AgentHeight = -1.f;
-	/** If negative, the value of the navigation data is used instead. */
+	/** Maximum height that the agent can step up, in cm. Negative if it is not set. */
 	UPROPERTY()
 	float AgentStepHeight = -1.f;
 	UPROPERTY()

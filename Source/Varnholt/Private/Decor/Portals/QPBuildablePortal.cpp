@@ -230,7 +230,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// The event in the main portal's Blueprint is called twice: before all listeners, and again after the main portal's own listeners.
+	// The Blueprint event of the main portal is intentionally called twice: before and after the listeners of the main portal.
 	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	callBlueprintEvent(*this);

@@ -95,8 +95,8 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	// The server limits the number of calls per real second, even if the game runs faster or slower than real time. The interval between
-	// two ticks is not exactly half a second.
+	// Minimum time between two requests, in real seconds, because the server limits the calls per real second. A little less than the
+	// interval between two ticks, which is about half a second.
 	constexpr double ShortestWait = 0.4;
 	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
 	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())
@@ -164,7 +164,7 @@ uint32 AQPSignSubsystem::FindGUID(const FPrefabSignData& look, const UClass* lay
 {
 	uint32 guid = AQPBuildableWidgetSign::GenerateGUID(look, layout, FVector2D(drawSize.X, drawSize.Y));
 	const FMappedSignData* other = mUniqueSignToRenderTargetSetup.Find(guid);
-	// Different looks may have the same hash.
+	// The ID is a hash, and different looks may have the same hash. Searches for an ID that is unused or belongs to the same look.
 	while (guid == 0 || (other && !(other->DrawSize == drawSize && other->Look.LooksLike(look))))
 	{
 		other = mUniqueSignToRenderTargetSetup.Find(++guid);

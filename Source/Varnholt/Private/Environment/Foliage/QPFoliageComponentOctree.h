@@ -25,7 +25,10 @@ struct FFoliageOctreeSemantics
 	static void SetElementId(TOctree2<FElement, FFoliageOctreeSemantics>& tree, const FElement& element, FOctreeElementId2 id);
 };
 
-/** Finds the foliage components of all loaded levels. Stores the element id of each component, so that it can be removed again. */
+/**
+ * Octree that finds the foliage components of loaded levels by location. Stores the element id of each component, so that the component can
+ * be removed again.
+ */
 class FFoliageComponentOctree : public TOctree2<FFoliageOctreeSemantics::FElement, FFoliageOctreeSemantics>
 {
 public:

@@ -283,7 +283,8 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// Searches all instances. The search above finds an instance only by its mesh, which may be far from its location.
+	// The search above only finds instances whose mesh is near the location. Searches all instances, because a mesh may be far from the
+	// location of its instance.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))
@@ -474,7 +475,7 @@ void AQPFoliageRemovalSubsystem::TryResolveRemovalHashes(APlayerController* inst
 			{
 				continue;
 			}
-			// Plants that were not found may be in another level of the same cell
+			// Plants that were not found may be in another level of the same cell. They are removed when that level is loaded.
 			const FFoliageRemovalSaveDataForFoliageType* const record = GetSaveDataForCellForFoliageType(cell, type);
 			TSet<uint32> others;
 			for (const uint32 hash : removals.Hashes)

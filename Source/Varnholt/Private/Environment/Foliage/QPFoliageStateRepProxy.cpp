@@ -130,8 +130,8 @@ void AQPFoliageStateRepProxy::OnFoliageBucketRemoved(const FIntVector& cell, con
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	if (type && record && !record->RemovedLocations.IsEmpty())
 	{
-		// If earlier removals of this foliage type have not been sent yet, the index of the first one is kept, so that all are sent
-		// together.
+		// If earlier removals of this foliage type have not been sent yet, FindOrAdd keeps their index. They are then sent together with
+		// the new ones.
 		mUnsentPerCell.FindOrAdd(cell).FindOrAdd(type, record->RemovalBuckets[bucketId].GetLowerBoundValue());
 	}
 }
@@ -175,7 +175,7 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 	Super::Tick(dt);
 	FollowPlayer();
 	const FReach reach = GetReach();
-	// Spreads the bundles over several frames, because packing all of them in one frame would take too long
+	// Spreads the bundles over several frames, because serializing all of them in one frame would take too long
 	const int32 maxPending = FMath::Min(mPendingBundles.Num() + FMath::Max(mMaxPendingBundles / 4, 1), mMaxPendingBundles);
 	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < maxPending; ++cell)
 	{

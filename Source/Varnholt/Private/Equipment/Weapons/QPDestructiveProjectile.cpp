@@ -84,7 +84,7 @@ void AQPDestructiveProjectile::DestroyRelevantActors()
 			UGameplayStatics::SpawnEmitterAtLocation(this, effect, actor->GetActorLocation());
 			++numEffects;
 		}
-		// Replicated actors are destroyed by the server.
+		// On clients, replicated actors are left to the server.
 		const bool isOurs = HasAuthority() || !actor->GetIsReplicated();
 		if (isOurs && !IQPExplosiveDestroyableInterface::Execute_NotifyExploded(actor) && IsValid(actor))
 		{

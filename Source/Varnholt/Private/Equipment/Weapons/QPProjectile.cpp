@@ -56,8 +56,8 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit this kind of projectile, for example a dart. Disables its collision, which would otherwise have to move with the
-		// projectile.
+		// Nothing can hit this kind of projectile, for example a dart. Disables the collision component, because moving it with the
+		// projectile would cost time.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
@@ -382,8 +382,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// mHost is the actor to which the projectile is attached. After a load, it is null if many walls or plants share that actor. Contact
-	// with anything is enough then.
+	// mHost is the actor to which the projectile is attached. After loading, it is null if this was an actor that many walls or plants
+	// share. The projectile then stays attached if it touches anything.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);

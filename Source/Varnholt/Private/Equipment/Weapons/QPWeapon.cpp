@@ -296,7 +296,7 @@ void AQPWeapon::TriggerRefireTimer()
 	}
 	else
 	{
-		// Fires once per frame.
+		// Without an interval, the weapon fires once per frame.
 		const auto fire = [this]
 		{
 			mNextShotTime = GetWorld()->GetTimeSeconds();

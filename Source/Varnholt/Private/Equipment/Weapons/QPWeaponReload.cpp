@@ -41,7 +41,7 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	ShowMagazine(HasAmmunition(), false);
 	if (!HasAuthority() && (GetIsReloading() || GetIsFiring()))
 	{
-		// Shows the current state to a player who has just joined.
+		// Shows a shot or reload that had already begun when this player joined.
 		if (GetIsFiring())
 		{
 			Multicast_BeginPrimaryFire_Implementation();

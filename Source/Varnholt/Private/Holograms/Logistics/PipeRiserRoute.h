@@ -25,15 +25,17 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/** For ends that are almost above each other: the pipe goes up or down directly at one of them. */
+	/** If one end points up or down, lays a vertical part of the pipe directly at this end. Returns false if that is not possible. */
 	bool LayRiser();
 	/** Follows the lines along which the pipe leaves the start and reaches the end, as far as possible. */
 	bool LayAlongLines();
 	/** Used by LayAlongLines if the straight parts at both ends are long. Adds a point between the two bends. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
-	/** Used by LayAlongLines if the pipe has to reach the end from behind. The pipe turns around in a riser next to the end. */
+	/**
+	 * Used by LayAlongLines if the pipe has to reach the end from behind. The pipe goes up or down next to the end, and turns around there.
+	 */
 	bool LayBehind(float endLeg);
-	/** Puts a riser next to the end. */
+	/** Lays a vertical part of the pipe next to the end. */
 	bool LayRiserAtEnd();
 
 	FSplineBuilder& Builder;
@@ -47,8 +49,8 @@ private:
 	/** Horizontal distance between the ends */
 	float Run = 0;
 	FVector RunDirection;
-	/** Up or down, toward the end */
+	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/** Perpendicular to the start direction, in its vertical plane, toward the end */
+	/** Direction perpendicular to the start direction, in the vertical plane that contains the start direction. Points toward the end. */
 	FVector Side = FVector::ZeroVector;
 };

@@ -398,7 +398,7 @@ void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 		});
 	if (AQPBuildableSubsystem* const buildings = isParted ? nullptr : AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		// The attachment now separates the belt from the next conveyor, so both no longer belong to the same conveyor line.
+		// The attachment now separates the belt from the next conveyor, so the two no longer belong to the same conveyor line.
 		buildings->GetConveyorLines().SplitConveyorGroupFromAttachment(mSnappedConveyor);
 	}
 }

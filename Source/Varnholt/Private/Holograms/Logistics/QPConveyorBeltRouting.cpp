@@ -196,7 +196,7 @@ bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, c
 	{
 		builder.AddSegment(start + away * from.Clearance, away * (from.Clearance * 0.5));
 	}
-	// A free end has no direction, so it needs no straight part.
+	// `normal` is zero if the end is not connected. Only connected ends get a straight part.
 	const float endClearance = normal.IsZero() ? 0 : to.Clearance;
 	const FVector target = end + normal * endClearance;
 	const bool isSound = IsStraightMode()

@@ -389,7 +389,7 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 	}
 	else
 	{
-		// Drops connections that are too far away. The message is not trusted.
+		// Drops connections that are too far away, because a client can send any connection in its message.
 		mUpgradedConveyorLift = nullptr;
 		for (const int32 end : {0, 1})
 		{

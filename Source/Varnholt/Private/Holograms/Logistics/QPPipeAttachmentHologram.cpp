@@ -85,7 +85,7 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return false;
 	}
-	// An existing building of the same kind is in the way, unless the player aims at its top side.
+	// The preview cannot be placed on another attachment, unless the player aims at the top side or at a connection of that attachment.
 	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =

@@ -424,8 +424,8 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 }
 
 /**
- * Connects the pipe to the upper or lower side of the hole. The caller derives the side from the direction of the spline, because in thin
- * floors the pipe ends exactly in the middle of the floor.
+ * Connects the pipe to the upper or lower side of the hole. The end of the pipe does not show the side, because in thin floors the pipe
+ * ends exactly in the middle of the floor.
  */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {

@@ -202,7 +202,7 @@ void AQPPipelineHologram::Scroll(int32 delta)
 	}
 	if (!IsPlacingStart() && !Exchange(mHasScrolledEndPole, true))
 	{
-		// The player's rotation continues from the rotation that the routing has given to the support.
+		// So far, the routing has rotated the support. From now on, the player rotates it, starting from its current rotation.
 		if (AQPBuildableHologram* const support = FindSupport(1))
 		{
 			support->UpdateRotationValuesFromTransform();

@@ -12,7 +12,7 @@
 static constexpr float Alignment = 0.998f;
 /** Length of the straight part at an end without a connection, in cm */
 static constexpr float FreeClearance = 25.f;
-// Minimum length of the straight part at any end, in cm
+// Minimum length of the straight part in most build modes, in cm. Also applies to ends without a connection.
 static constexpr float LeastClearance = 100.f;
 
 void AQPPipelineHologram::RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic)
@@ -164,7 +164,7 @@ namespace
 		bool HasArc = false;
 	};
 
-	/** End of an arc that starts at an end of the curve. The direction continues along the curve. */
+	/** Location where the inserted arc joins the rest of the curve. `Direction` continues along the curve. */
 	struct FArcEnd
 	{
 		FVector Location;
@@ -173,7 +173,7 @@ namespace
 	};
 } // namespace
 
-/** Returns the direction to which the end has to turn, perpendicular to its normal. */
+/** Returns the direction in which the curve has to turn at this end. The direction is perpendicular to the end's normal. */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;
@@ -192,8 +192,8 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 }
 
 /**
- * Calculates the arc for one end. The two functions return location and direction on the curve at a distance from that end; `fault` is the
- * distance of the tight bend.
+ * Calculates the arc that replaces the tight bend near `end`. `fault` is the distance of the tight bend from this end. The two functions
+ * return the location and the direction of the curve at a distance from this end.
  */
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
@@ -259,8 +259,8 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Number of points at the end of the spline: the last point inside the curve, the end of the curve, and the end of the pipe if that is
-	// another point
+	// The spline ends with these points: the last point inside the bend, the end of the bend and, if a straight part follows, the end of
+	// the pipe.
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

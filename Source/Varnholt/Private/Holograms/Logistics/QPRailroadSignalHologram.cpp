@@ -93,7 +93,8 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	// Tracks of platforms cannot be cut, so the signal snaps to the nearer end.
+	// Near an end of the track, the signal snaps to this end. Tracks of platforms cannot be split, so there the signal always snaps to the
+	// nearer end.
 	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);
@@ -170,7 +171,7 @@ static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
 	{
 		return end.GetFacingSignal() != nullptr;
 	}
-	// Clients only know the locations of signals, not the connections that they guard.
+	// Clients know only the locations of signals, not the track connections to which the signals belong.
 	constexpr float Reach = 100;
 	for (const AQPBuildable* const building : FindBuildingsAround(end.GetWorld(), end.GetComponentLocation(), 3 * Reach))
 	{
@@ -206,7 +207,8 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
 	}
-	// Snapping to whole meters may have moved the signal too close to an end. Both pieces of track need at least the length of one mesh.
+	// The signal splits the track, and both pieces need at least the length of one mesh. Snapping to whole meters may have moved the signal
+	// too close to an end.
 	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());

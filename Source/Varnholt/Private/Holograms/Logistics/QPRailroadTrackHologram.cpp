@@ -35,7 +35,7 @@ void AQPRailroadTrackHologram::BeginPlay()
 		mMeshLength = mMinLength = track->GetMeshLength();
 	}
 	Super::BeginPlay();
-	// Adds a safety margin to both limits, on client and server alike.
+	// Makes the limits for new tracks slightly stricter than the configured values.
 	mMinBendRadius += 100;
 	mMaxGrade -= 1;
 	check(mSplineComponent);

@@ -355,7 +355,7 @@ void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		Super::ScrollRotate(delta, step);
 	}
-	// Only the automatic poles rotate now. The rotation for the next building stays unchanged.
+	// While the second end is being placed, only the automatic poles rotate. The rotation for the next building then stays unchanged.
 	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
 	{
 		if (IsValid(pole))
@@ -488,7 +488,7 @@ bool AQPWireHologram::DoEndsMatch() const
 {
 	const UQPCircuitConnectionComponent* const first = mConnections[0];
 	const UQPCircuitConnectionComponent* const second = mConnections[1];
-	// The connection of an automatic pole is chosen after the pole was built.
+	// If the second end is the preview of an automatic pole, nothing has to match yet. The connection is chosen after the pole was built.
 	return second->GetOwner()->IsA<AQPHologram>() ||
 		   (CanTakeWire(first, second, EPowerConnectionType::PCT_Any) && CanTakeWire(second, first, GetConnectionType(first)));
 }
@@ -502,7 +502,7 @@ void AQPWireHologram::CheckValidSnap()
 	{
 		AddConstructDisqualifier(UQPCDWireSnap::StaticClass());
 	}
-	// The two halves of a cut wire are not checked, because the old wire will free its connections.
+	// Not checked for the two halves of a wire that is being split by a new pole, because the old wire will free its connections.
 	if (!GetParentHologram() && (isFull(0) || isFull(1)))
 	{
 		AddConstructDisqualifier(UQPCDWireTooManyConnections::StaticClass());

@@ -12,7 +12,7 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** Directions with at least this vertical component count as vertical. The up vector cannot define their rotation. */
+/** Directions with at least this vertical component count as vertical. Their rotation cannot be calculated from the up vector. */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()
@@ -43,7 +43,7 @@ void AQPBeamHologram::BeginPlay()
 	{
 		mCachedSize = beam->GetSize();
 		mCachedDefaultLength = FMath::Max(beam->GetDefaultLength(), 1.f);
-		// A beam without a maximum length cannot be stretched beyond the length of its mesh.
+		// If the class defines no maximum length, the beam cannot become longer than its default length.
 		mCachedMaxLength = beam->GetMaxLength() > 0 ? beam->GetMaxLength() : mCachedDefaultLength;
 	}
 	if (mCurrentLength <= 0)
@@ -195,7 +195,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	FVector offset(FMath::GridSnap(local.X, Metre), 0, FMath::GridSnap(local.Z, Metre));
 	if (!isDiagonal)
 	{
-		// Rounds away from the start, to the end of the meter at which the player aims.
+		// Rounds up to whole meters, so that the beam reaches the location at which the player aims.
 		const auto roundOut = [](double value)
 		{ return value == 0 ? 0. : (FMath::FloorToDouble(value / Metre) + (value > 0 ? 1 : 0)) * Metre; };
 		offset = FMath::Abs(local.X) >= FMath::Abs(local.Z) ? FVector(roundOut(local.X), 0, 0) : FVector(0, 0, roundOut(local.Z));

@@ -84,7 +84,7 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToFoundation(
 	FVector local = outwards * size * 0.5;
 	if (side < EFoundationSide::FoundationTop)
 	{
-		// Beside the foundation, at the height of its lower edge
+		// Places the corner wall beside the foundation, at the height of the foundation's lower edge.
 		local += outwards * mCachedSize * 0.5 - FVector(0, 0, foundation->mHeight * 0.5);
 	}
 	else if (side == EFoundationSide::FoundationBottom)
@@ -122,7 +122,8 @@ AQPCornerWallHologram::FPlace AQPCornerWallHologram::SnapToAimedWall(AQPBuildabl
 	double rise = 0;
 	if (FMath::IsNearlyZero(wall->mAngularDepth))
 	{
-		// On the side that faces the player, and one wall higher if the player aims at the upper half
+		// Places the corner wall on the side that faces the player. If the player aims at the upper half of the wall, places it one wall
+		// higher.
 		const double away = isFromBehind ? 1. : -1.;
 		heading = forward * away;
 		local = FVector(-away * mCachedSize * 0.5, 0, 0);

@@ -118,7 +118,7 @@ FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 
 bool AQPFoundationHologram::AreMessageMembersSound() const
 {
-	// Refuses whole areas, because players can only create a single row.
+	// Players can only create a single row of foundations, so a request for several rows is invalid.
 	return Super::AreMessageMembersSound() && (mDesiredZoop.X == 0 || mDesiredZoop.Y == 0);
 }
 
@@ -217,7 +217,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	const FVector aim = alongX ? *alongX : alongY ? *alongY : floor ? *floor : hasHit ? hitResult.Location : hitResult.TraceEnd;
 
 	const FVector local = place.InverseTransformPosition(LimitAim(hitResult, aim));
-	// If the player aims at a side, the row follows that side, and never goes toward the player.
+	// If the player aims at a side of the preview, the row extends only along this side, and not toward the player.
 	FIntVector zoop(alongY ? 0 : CountCopies(local.X, mDepth), alongX ? 0 : CountCopies(local.Y, mWidth), 0);
 	ApplyMaxZoopClamp(zoop);
 	(FMath::Abs(zoop.X) < FMath::Abs(zoop.Y) ? zoop.X : zoop.Y) = 0;

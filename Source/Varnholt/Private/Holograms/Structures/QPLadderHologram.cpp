@@ -150,7 +150,7 @@ bool AQPLadderHologram::SnapToAimedFoundation(
 	const auto [side, outwards] = FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal));
 	if (side == EFoundationSide::FoundationTop)
 	{
-		// On top of a foundation, the ladder is placed as on any other ground.
+		// A ladder does not snap to the top side of a foundation. It stands there as on normal ground.
 		mCanDragDown = false;
 		return false;
 	}

@@ -103,7 +103,7 @@ const AQPBuildableFoundation* AQPPassthroughHologram::FindFloors(const FVector& 
 	const AQPBuildableFoundation* thickest = nullptr;
 	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
-		// Floors far from the player's aim have no temporary actors yet.
+		// Spawns actors for lightweight floors. Without this call, only floors near the player's aim have actors.
 		records->SpawnTemporariesNear(location, FloorReach);
 	}
 	if (const AQPBuildablePassthroughBase* const hole = GetDefaultBuildable<AQPBuildablePassthroughBase>())

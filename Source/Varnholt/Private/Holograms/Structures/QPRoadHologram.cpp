@@ -149,8 +149,7 @@ void AQPRoadHologram::UpdateSplineComponent()
 
 bool AQPRoadHologram::AreMessageMembersSound() const
 {
-	// Limit for data from clients. It is farther than any player walks between the two clicks, and the number of meshes grows with the
-	// length.
+	// Limits the length that a client can send, because a longer road needs more meshes. No player walks this far between the two clicks.
 	constexpr double Farthest = 1'000'000.;
 	const auto isFar = [](const FSplinePointData& point)
 	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };

@@ -234,7 +234,7 @@ void AQPStandaloneSignHologram::AdjustForGround(FVector& out_adjustedLocation, F
 	Super::AdjustForGround(out_adjustedLocation, out_adjustedRotation);
 	if (!mChildSignPoleHologram)
 	{
-		// The location of a sign is its center. Without this, half of the sign would be in the ground.
+		// The location of a sign is its center. The sign is raised, because otherwise its lower half would be in the ground.
 		TArray<const FQPClearanceData*> clearance;
 		GetClearanceData(clearance);
 		const FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, false);
@@ -286,7 +286,7 @@ void AQPStandaloneSignHologram::PostConstructMessageDeserialization()
 	Super::PostConstructMessageDeserialization();
 	if (IsOnPole())
 	{
-		// Ignores the location in the message.
+		// Calculates the location from the pole, and ignores the location in the message.
 		MountOnPole();
 	}
 }

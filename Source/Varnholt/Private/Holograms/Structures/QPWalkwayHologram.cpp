@@ -98,7 +98,7 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	const FRotator rotation = TurnWithPlayer(actor->GetActorRotation());
 	if (mCachedElevation > UE_KINDA_SMALL_NUMBER && (place.Direction | rotation.Vector()) < SameWay)
 	{
-		// The building is at the upper end of the walkway, but the location of a walkway is its lower end.
+		// The upper end of the walkway meets the building. The walkway is moved down by its height, because its location is its lower end.
 		place.Location.Z -= mCachedElevation;
 	}
 	SetActorLocationAndRotation(place.Location, rotation);
@@ -111,8 +111,7 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// If the walkway goes down from the bottom of a floor or wall, its lower end could be inside the ground, or inside the floor on which
-	// the wall stands.
+	// A walkway may slope down from the bottom of a floor or wall. It must not be hidden in the ground or in another floor there.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

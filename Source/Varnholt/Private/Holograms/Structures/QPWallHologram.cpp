@@ -283,8 +283,8 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// A wall that would be hidden below the floor is always blocked, even if its own clearance is too small for that, as with low and
-	// leaning walls.
+	// Blocks walls that would be hidden below the floor. The normal clearance check would allow this for low and leaning walls, because
+	// their clearance boxes are small.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);

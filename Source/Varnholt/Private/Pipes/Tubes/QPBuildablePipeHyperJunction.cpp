@@ -126,7 +126,7 @@ EPipeHyperEnterResult AQPBuildablePipeHyperJunction::OnPipeEnterReal(AQPCharacte
 	}
 	UQPPipeConnectionComponentBase* exit =
 		player ? player->GetHyperTubeJunctionOutputConnectionFromHistory(enteredThrough) : nullptr;
-	// The choice may come from an earlier trip, and belong to another junction.
+	// The chosen exit may come from an earlier trip, and belong to another junction.
 	exit = exit && exit->GetOwner() == this ? exit : GetDefaultOutputConnection(enteredThrough);
 	for (int32 path = JunctionPaths.Num() - 1; path >= 0; --path)
 	{

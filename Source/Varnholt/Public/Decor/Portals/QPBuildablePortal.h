@@ -25,7 +25,7 @@ public:
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetFuelItemClass() const { return mFuelItemClass; }
-	/** Number of fuel items that have to be present for a start. */
+	/** Minimum number of fuel items with which the portal starts. */
 	UFUNCTION(BlueprintPure)
 	int32 GetMinFuelToStart(bool isAfterStop) const
 	{
@@ -67,10 +67,10 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/** Number of fuel items that have to be present for the first start. */
+	/** Number of fuel items that the portal needs to start, unless its fuel has run out before. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
-	/** Number of fuel items that have to be present to start again after the portal has stopped. */
+	/** Number of fuel items that the portal needs to start again after its fuel has run out. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducingAfterAbruptStop = 0;
 	/** Seconds until the portal can start again after its link was cut. */
@@ -107,7 +107,7 @@ private:
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);
-	/** Calls the heat events of both portals' Blueprints, and their listeners. */
+	/** Notifies the listeners of both portals and, if `isHeatedUp` is true, also their Blueprints. */
 	void TellOfHeat(bool isHeatedUp);
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -122,7 +122,7 @@ private:
 	float mCurrentProductionCycleTime = 0.f;
 	UPROPERTY(SaveGame)
 	float mLinkedPortalDisconnectCooldownTimeLeft = 0.f;
-	/** True after a stop, until the next start. */
+	/** True after the fuel has run out, until the portal starts again. */
 	UPROPERTY(SaveGame)
 	bool mTrippedProductionStop = false;
 	UPROPERTY(SaveGame)

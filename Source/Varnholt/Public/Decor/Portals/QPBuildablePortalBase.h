@@ -177,7 +177,7 @@ protected:
 
 	virtual float GetProducingPowerConsumptionBase_ForPortal() const { return mPowerConsumption; }
 	virtual void FillCachedFactoryTickData(FQPPortalCachedFactoryTickData& out_data) const;
-	/** Has to be called when the portal needs another amount of power. */
+	/** Has to be called when the power that the portal needs has changed. */
 	void UpdatePowerTarget();
 
 	UFUNCTION()

@@ -42,8 +42,8 @@ struct FQPPlayerPortalData
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// Each is true when the world around the exit is loaded. IsStreamingComplete refers to this computer. IsStreamingConfirmed refers to
-	// the player's own computer, as far as the server knows.
+	// True when the world around the exit portal is loaded: IsStreamingComplete on this computer, IsStreamingConfirmed on the player's
+	// computer.
 	bool IsStreamingComplete = false;
 	bool IsStreamingConfirmed = false;
 };

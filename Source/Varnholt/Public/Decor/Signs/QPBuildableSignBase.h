@@ -27,7 +27,7 @@ public:
 	FVector GetPoleOffset() const { return mPoleOffset; }
 	/** Scale of the poles' thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** Offset along the Y axis. A sign that snaps to another sign is moved by the difference between their offsets. */
+	/** Offset along the Y axis. When a sign is snapped to another sign, it is moved by the other sign's offset minus its own. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

@@ -34,7 +34,7 @@ protected:
 	TObjectPtr<UQPColoredInstanceMeshProxy> mPoleComponentProxy;
 	UPROPERTY(Replicated, SaveGame)
 	float mHeight = 100.f;
-	/** Mesh of the pole's descriptor that fits the height best. */
+	/** Mesh that fits mHeight best. The descriptor of the pole offers several meshes. */
 	UPROPERTY(Replicated)
 	TObjectPtr<UStaticMesh> mPoleMesh;
 	UPROPERTY(Replicated)

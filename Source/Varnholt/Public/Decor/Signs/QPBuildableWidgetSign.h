@@ -49,7 +49,7 @@ struct VARNHOLT_API FGlobalPrefabIconElementSaveData
 	FPersistentGlobalIconId IconID;
 };
 
-/** Reads the layout from older saves, which contain a reference to the class itself. */
+/** Reads the layout from older saves, which contain a reference to the class of the layout instead of this struct. */
 USTRUCT()
 struct VARNHOLT_API FQPSignPrefabLayoutWidgetConversionHelper
 {
@@ -169,7 +169,7 @@ private:
 	void ShowInNextTick();
 	void ShowCurrentData();
 
-	/** Returns false if widgets cannot be created. */
+	/** Creates the picture from a widget of the layout. Returns false if the widget cannot be created. */
 	bool BuildPreset(AQPSignSubsystem& signs, const FPrefabSignData& signData, UClass* layout, uint32 guid);
 	void SetupBackground(UMaterialInstanceDynamic& material, const FPrefabSignData& signData) const;
 	static void DrawPreset(AQPSignSubsystem& signs, uint32 guid);
@@ -187,7 +187,7 @@ private:
 	TArray<FPrefabTextElementSaveData> mPrefabTextElementSaveData;
 	UPROPERTY(SaveGame)
 	TArray<FPrefabIconElementSaveData> mPrefabIconElementSaveData;
-	/** Icons of a sign that is saved in a blueprint, because the icon IDs of this world are not valid in other worlds. */
+	/** Icons of a sign in a blueprint. They are not saved as IDs, because each world has its own icon IDs. */
 	UPROPERTY(SaveGame)
 	TArray<FGlobalPrefabIconElementSaveData> mGlobalPrefabIconElementSaveData;
 	UPROPERTY(SaveGame)
@@ -200,7 +200,7 @@ private:
 	float mEmissive = 1.f;
 	UPROPERTY(SaveGame)
 	float mGlossiness = 0.f;
-	/** Incremented with each change. It may overflow, because only a difference matters. */
+	/** Incremented with each change. An overflow does no harm, because clients only check whether the number has changed. */
 	UPROPERTY(ReplicatedUsing = OnRep_SignDataDirty)
 	uint8 mDataVersion = 0;
 

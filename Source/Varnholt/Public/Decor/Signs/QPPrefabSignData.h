@@ -41,7 +41,7 @@ struct VARNHOLT_API FPrefabSignData
 	/** Texts by the names of the layout's elements. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> TextElementData;
-	/** Icon IDs of AQPIconDatabaseSubsystem, by the names of the layout's elements. */
+	/** Name of each icon element in the layout, and the ID of its icon in AQPIconDatabaseSubsystem. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, int32> IconElementData;
 	UPROPERTY(BlueprintReadWrite)
@@ -79,7 +79,7 @@ struct VARNHOLT_API FSignRPC_Data
 
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildableWidgetSign>> Signs;
-	/** Received answer. */
+	/** Content of the signs in a received answer. Empty in all other cases. */
 	UPROPERTY()
 	TMap<TObjectPtr<AQPBuildableWidgetSign>, FPrefabSignData> SignToDataMap;
 	bool bIsResponse = false;
@@ -104,8 +104,8 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Fills in everything that LeaveOut has removed, from the sign's current content. Texts and icons may stay missing, because
-	 * SetPrefabSignData keeps those that the sign has.
+	 * Adds those parts of the current content that LeaveOut has removed, except texts and icons. SetPrefabSignData leaves missing texts and
+	 * icons as they are.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

@@ -11,13 +11,16 @@
 class UQPSignPrefabWidget;
 struct FIconData;
 
-/** Defines what all signs of one type can show. Each type is a class of its own in the game's Content folder, without instances. */
+/**
+ * Defines what all signs of one type can show. Each sign type is a Blueprint class. Only the default values of the class are used, not
+ * instances.
+ */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Size in layout units. A layout is scaled from this size to the size of the sign's picture. */
+	/** Size of the sign's layouts, in their own units. A layout is scaled from this size to the size of the sign's picture. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetSignCanvasDimensions() const { return mSignCanvasDimensions; }
 	UFUNCTION(BlueprintPure)
@@ -43,7 +46,7 @@ public:
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);
 	static TArray<TSoftClassPtr<UQPSignPrefabWidget>> GetLayouts(TSubclassOf<UQPSignTypeDescriptor> inClass);
-	/** -1 if the layout belongs to another type. */
+	/** Returns the index of the layout in mPrefabArray, or -1 if the layout belongs to another type. */
 	static int32 FindLayout(TSubclassOf<UQPSignTypeDescriptor> inClass, const TSoftClassPtr<UQPSignPrefabWidget>& layout);
 
 protected:
@@ -58,13 +61,13 @@ protected:
 	/** Texts of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mTextElementNameMap;
-	/** Translated texts that replace some of the texts above, in the language of the host. */
+	/** Translated texts that replace the texts above with the same element name. New signs use the language of the server. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> mTextElementLocTextMap;
 	/** Icons of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, TObjectPtr<UObject>> mIconElementNameMap;
-	/** New signs use the first layout. */
+	/** Layouts for this type of sign. New signs use the first one. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> mPrefabArray;
 };

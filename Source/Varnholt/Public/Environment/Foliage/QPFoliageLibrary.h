@@ -18,7 +18,10 @@ class VARNHOLT_API UQPFoliageLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Returns the items of all these plants in outStacks. Returns true if they fit in the player's inventory together. */
+	/**
+	 * Stores the items that the plants give in outStacks. Each seed stands for one plant, and determines its random items. Returns true if
+	 * the items of all plants together fit in the player's inventory.
+	 */
 	static bool CheckInventorySpaceAndGetStacks(AQPCharacterPlayer* character,
 		const UHierarchicalInstancedStaticMeshComponent* meshComponent, TArrayView<const uint32> seeds,
 		TArray<FInventoryStack>& outStacks);

@@ -21,7 +21,7 @@ struct VARNHOLT_API FFoliageInstanceStableId
 
 	bool IsValid() const { return InstanceHash != 0 && FoliageType; }
 
-	/** Hash of the location. */
+	/** Hash of the plant's location. */
 	UPROPERTY()
 	uint32 InstanceHash = 0;
 	UPROPERTY()
@@ -46,7 +46,7 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	bool AddRemovedLocations(TArrayView<const FVector> locations);
 	bool ContainsLocation(const FVector& location) const;
 	bool ContainsHash(uint32 hash) const { return RemovedLocationLookup.Contains(hash); }
-	/** Merges the bucket with this index and all later buckets into one. Merges all buckets if the index is not valid. */
+	/** Merges the bucket with this index in RemovalBuckets and all later buckets into one. Merges all buckets if the index is not valid. */
 	void MergeBucketsFrom(int32 first);
 	TArrayView<const FVector> GetBucket(int32 bucketId) const;
 	/** Called after loading. Puts all locations in one bucket, because the buckets are not saved. */
@@ -57,7 +57,7 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	TArray<FVector> RemovedLocations;
 	UPROPERTY(SaveGame)
 	TSet<uint32> RemovedLocationLookup;
-	/** Index range in RemovedLocations of each bucket. */
+	/** One range for each call of AddRemovedLocations: the indices in RemovedLocations of the locations that the call has added. */
 	UPROPERTY()
 	TArray<FInt32Range> RemovalBuckets;
 };

@@ -67,7 +67,7 @@ public:
 	/** Returns the indices of the instances whose locations have these hashes, in ascending order. */
 	static TArray<int32> FindInstanceIdsForHashes(
 		const UHierarchicalInstancedStaticMeshComponent* component, const TSet<uint32>& hashes);
-	/** Returns true if players can get items for this foliage type. */
+	/** Returns true if players can remove plants of this type. */
 	static bool IsRemovable(const UFoliageType* type);
 	static bool HasIdentifier(
 		const UHierarchicalInstancedStaticMeshComponent* component, TSubclassOf<UQPFoliageIdentifier> identifier);
@@ -123,7 +123,10 @@ public:
 	const TMap<FIntVector, FFoliageRemovalSaveDataPerCell>& GetSaveData() const { return mSaveData; }
 	const FFoliageRemovalSaveDataForFoliageType* GetSaveDataForCellForFoliageType(
 		const FIntVector& cell, const UFoliageType* type) const;
-	/** Called when a bucket of plants has been removed. */
+	/**
+	 * Called when plants have been removed. `bucketId` is the index in FFoliageRemovalSaveDataForFoliageType::RemovalBuckets that
+	 * identifies them.
+	 */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnFoliageBucketRemoved, const FIntVector& /* cell */, const UFoliageType* /* type */, int32 /* bucketId */);
 	FOnFoliageBucketRemoved mOnFoliageBucketRemoved;

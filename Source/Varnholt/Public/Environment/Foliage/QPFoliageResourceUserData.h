@@ -34,7 +34,7 @@ struct VARNHOLT_API FPickedUpInstance
 	FVector Location = FVector::ZeroVector;
 };
 
-/** Items that players get for a foliage mesh, and the effects of its removal. */
+/** Defines which items players get when they remove a plant with this mesh, and which effects are shown. */
 UCLASS()
 class VARNHOLT_API UQPFoliageResourceUserData : public UAssetUserData
 {
@@ -47,7 +47,7 @@ public:
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
-	/** Returns the names of the items that players always get for the mesh. */
+	/** Returns the names of the items that players always get when they pick up the plant. */
 	FText GetLookAtText() const;
 	/** Returns true if the mesh has this identifier or a subclass of it. Always true if `identifier` is null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;

@@ -98,8 +98,8 @@ private:
 	void FollowPlayer();
 	FReach GetReach() const;
 	/**
-	 * Sends removed plants of this type in the cell, until maxPending bundles are unconfirmed. Returns true if all of these plants have
-	 * been sent.
+	 * Sends the removed plants of this type in the cell, divided into bundles. Stops when the client has not confirmed `maxPending`
+	 * bundles. Returns true if all removed plants have been sent.
 	 */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 
@@ -107,10 +107,10 @@ private:
 	TMap<FIntVector, TMap<const UFoliageType*, int32>> mUnsentPerCell;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPFoliageRemovalBundle>> mPendingBundles;
-	/** Half the edge length of the box around the player. Only cells that touch this box are replicated to the player. */
+	/** Half the edge length of a box around the player. Only removed plants in cells that touch this box are sent to the player. */
 	UPROPERTY(EditDefaultsOnly)
 	float mReplicationRadius = 102400.f;
-	/** Maximum number of unconfirmed bundles. */
+	/** Maximum number of bundles that the client has not confirmed yet. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPendingBundles = 24;
 	UPROPERTY(EditDefaultsOnly)

@@ -173,7 +173,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMagazineSize = 0;
-	/** Range of shots and of the search for targets, in cm. The damage falloff curve reaches 1 at this distance. */
+	/** Range of shots and of the search for targets, in cm. At this distance, the input of the damage falloff curve is 1. */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	float mMaxAmmoEffectiveRange = 5000.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -181,7 +181,8 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mFireRate = 1.f;
 
-	// Dispersion: angle off the aim, in degrees. Each shot increases it, from the resting to the firing value. It decreases over time
+	// Dispersion: deviation of the shots from the aim, in degrees. Each shot increases it, up to the firing value. Over time, it returns to
+	// the resting value
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mFiringTransformIgnoresDispersion = false;
@@ -211,7 +212,7 @@ private:
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesOnImpact;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mFiringNoise;
-	/** Factor for the damage over the distance. Without keys, the damage is always full. */
+	/** Factor for the damage, depending on the distance. If the curve has no keys, the distance does not reduce the damage. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mAmmoDamageFalloff;
 	UPROPERTY(EditDefaultsOnly)

@@ -35,10 +35,10 @@ private:
 	float mProjectileMaxSpeedOverride = -1.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileHealthOverride = -1.f;
-	/** Seconds until a flying projectile ends. 0 for no limit. */
+	/** Seconds after which a projectile disappears if it has hit nothing. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileLifespan = 10.f;
-	/** Seconds until a projectile ends after its impact. 0 for no limit. */
+	/** Seconds after its impact at which a projectile disappears. 0 for no limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectileStickspan = 5.f;
 	/** True if projectiles of this kind can damage each other. */
@@ -48,8 +48,8 @@ private:
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDamageTypesAtEndOfLife;
 	/**
-	 * Curves whose input runs from 0 to 1. The input is the flight time as a fraction of the lifetime, or the distance to the target as a
-	 * fraction of the effective range.
+	 * Curves whose input runs from 0 to 1. For "OverLifespan", the input is the flight time as a fraction of the lifetime. For
+	 * "OverDistanceToTarget", it is the distance as a fraction of the effective range.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mGravityScaleOverLifespan;

@@ -88,13 +88,13 @@ private:
 	/** Force of the throw that is being executed. */
 	int32 mPendingThrowForce = 0;
 	/**
-	 * Server: number of throws that the player has begun, but that have not arrived yet. With a high latency, the player may begin the next
-	 * throw before the last one has arrived.
+	 * Server: number of throws that the player has begun, but whose release has not arrived at the server yet. With a high latency, there
+	 * may be more than one.
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
-	 * Server: largest charge among the earlier throws that had not arrived when the player began the current throw. Limits the force of
-	 * these earlier throws when they arrive late.
+	 * Server: largest charge of the throws whose release had not arrived when the player began the current throw. Limits the force of these
+	 * throws when they arrive.
 	 */
 	float mEarlierCharge = 0.f;
 };

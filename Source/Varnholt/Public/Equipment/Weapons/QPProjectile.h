@@ -50,7 +50,10 @@ public:
 
 	void SetImpactDamageTypes(const TArray<UQPDamageType*>& damageTypes) { mDamageTypesOnImpact = Own(damageTypes); }
 	void SetEndOfLifeDamageTypes(const TArray<UQPDamageType*>& damageTypes) { mDamageTypesAtEndOfLife = Own(damageTypes); }
-	/** Seconds until the projectile ends, in flight and at rest. 0 for no limit. */
+	/**
+	 * Sets the seconds after which the projectile disappears: lifespan while it flies, stickspan after it has hit something. 0 for no
+	 * limit.
+	 */
 	void SetLifespans(float lifespan, float stickspan);
 	/** Stores a copy of the ammunition. */
 	void SetSourceAmmoDescriptor(UQPAmmoTypeProjectile* source);
@@ -76,7 +79,7 @@ public:
 	const FVector& GetProjectileTargetLocation() const { return mTargetLocation; }
 	const FRotator& GetThrowRotation() const { return mThrowRotation; }
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
-	/** True if the projectile lies or sticks somewhere. */
+	/** True if the projectile lies on the ground or sticks to something. */
 	bool HasStopped() const { return mHasStopped; }
 	/**
 	 * Server: returns true if this player has fired the projectile. Still true after the player has died and respawned with a new
@@ -189,7 +192,7 @@ private:
 	/** Player who has fired the projectile. Null if it was not a player. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;
-	/** Values at the time of saving, which are restored after a load. */
+	/** Copies of the instigator, the life span and other values. They are stored when the game is saved, and applied after loading. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<APawn> mSavedInstigator;
 	UPROPERTY(SaveGame)

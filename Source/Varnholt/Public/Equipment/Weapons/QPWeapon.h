@@ -67,7 +67,7 @@ public:
 	/** Sets the type of ammunition for the next reload. */
 	UFUNCTION(BlueprintCallable)
 	void SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass);
-	/** Selects the next type of ammunition that the player carries. */
+	/** Selects another type of ammunition for the next reload: the next type that the player carries. */
 	UFUNCTION(BlueprintCallable)
 	void CycleDesiredAmmunitionType();
 
@@ -99,12 +99,12 @@ public:
 	TSubclassOf<UQPAmmoType> GetCurrentAmmunitionClass() const { return mCurrentAmmunitionClass; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPAmmoType> GetDesiredAmmoClass() const { return mDesiredAmmoClass; }
-	/** Returns the magazine. */
+	/** Returns the ammunition in the magazine. Null if the weapon has never been loaded. */
 	UFUNCTION(BlueprintPure)
 	UQPAmmoType* GetAmmoTypeDescriptor() const { return mCurrentMagazineObject; }
 	UFUNCTION(BlueprintPure)
 	static UQPAmmoType* GetDefaultObjectForAmmoType(TSubclassOf<UQPAmmoType> ammoClass);
-	/** Returns the number of rounds in the owner's inventory. */
+	/** Returns the number of rounds of this type in the owner's inventory. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpareAmmunition(TSubclassOf<UQPAmmoType> ammoClass) const;
 	UFUNCTION(BlueprintPure)
@@ -114,7 +114,7 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Returns the seconds between two shots in out_fireRate. The return value is true if there is no magazine, and so no fire rate. */
+	/** Sets out_fireRate to the seconds between two shots. Returns true if there is no magazine. In this case, out_fireRate is not set. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
@@ -126,8 +126,8 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. The server only returns true one second after firing began. By then the player's
-	 * computer also knows of the shots, so that movement steps have the same result on both.
+	 * Returns true if the weapon prevents sprinting now. The server starts one second later than the player's computer, because that
+	 * computer may receive the first shot late. Both have to compute the same movement.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
@@ -171,7 +171,7 @@ protected:
 	/** Fires one shot from this location. The direction deviates from the aim by the dispersion. */
 	void FireMagazine(const FVector& location, const FRotator& aim);
 	void ApplyDispersion();
-	/** Called after each shot, with the projectile that was spawned, or null. */
+	/** Called after each shot. spawnedActor is the projectile, or null if the ammunition has none. */
 	UFUNCTION()
 	virtual void OnAmmoFired(AActor* spawnedActor) {}
 	virtual void UpdateDispersion(float deltaSeconds);

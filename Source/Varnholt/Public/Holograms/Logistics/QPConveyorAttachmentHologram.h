@@ -68,7 +68,7 @@ protected:
 	/** Free end of a conveyor to which the preview is snapped */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
-	/** Index of the preview's own connection that will be connected to this end */
+	/** Index of the preview's own connection that will be connected to mSnappedConnection */
 	UPROPERTY(Replicated)
 	int8 mSnappingConnectionIndex = INDEX_NONE;
 	UPROPERTY(Replicated, CustomSerialization)

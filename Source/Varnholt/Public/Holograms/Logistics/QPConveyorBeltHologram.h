@@ -48,7 +48,7 @@ public:
 	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
 
-	/** Direction of the connection at the start, or FCD_ANY if the start is free */
+	/** Direction (input or output) of the connection at the start. FCD_ANY if the start is free. */
 	EFactoryConnectionDirection GetActiveConnectionDirection() const;
 	TArray<AQPBuildable*> GetAnyConnectedBuildables() const;
 
@@ -156,7 +156,7 @@ private:
 		FVector Position;
 		/** Zero if the end is free. The belt can then have any direction there */
 		FVector Normal;
-		/** Length of the straight part before the first bend */
+		/** Length of the straight part between this end and the nearest bend */
 		float Clearance;
 	};
 	/** Finds a route without changing the preview. Returns false if no valid belt fits. */

@@ -98,7 +98,7 @@ protected:
 	/** Connection of another building to which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnappedConnectionComponent;
-	/** Index of the preview's own connection that will be connected to it */
+	/** Index of the preview's own connection that will be connected to mSnappedConnectionComponent */
 	UPROPERTY(Replicated, CustomSerialization)
 	int32 mSnapConnectionIndex = 0;
 	UPROPERTY()
@@ -119,12 +119,12 @@ private:
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
 	/**
-	 * Line of sight at the time when the preview was created. A new preview is created right after the player has built the previous
-	 * attachment.
+	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Shows whether the
+	 * player still aims at that attachment.
 	 */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;
-	/** Up vector before the player rotates the attachment around the pipe */
+	/** Up vector that the attachment had before the player rotated it around the pipe */
 	FVector mRotationStepUpVector = FVector::UpVector;
 	/** Angle by which the player has rotated the attachment around the pipe, in degrees */
 	int32 mRoll = 0;

@@ -15,7 +15,7 @@ public:
 protected:
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
 
-	/** True if an arrow shows the outlet. */
+	/** True if an arrow shows where the fluid flows out of the attachment. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseProducerDirectionalArrow = true;
 	UPROPERTY(EditDefaultsOnly)

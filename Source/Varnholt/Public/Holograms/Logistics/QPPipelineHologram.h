@@ -173,7 +173,7 @@ private:
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void AutoRouteNoodleSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
-	/** Returns the length of the straight part before the first bend. */
+	/** Returns the length of the straight part between this end of the pipe and the nearest bend, in cm. */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
 	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
 	float GetBendRadius(double distance) const;
@@ -182,6 +182,6 @@ private:
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;
-	/** Direction out of the passthrough at the start, on the side where the pipe begins */
+	/** Direction in which the pipe leaves the passthrough at its start */
 	FVector mPassthroughSnapDirection = FVector::UpVector;
 };

@@ -16,7 +16,7 @@ public:
 	void Tick(float dt) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 
-	// Read by Blueprint classes, which draw the paths
+	// Head lift paths. Blueprint classes draw them.
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }
@@ -37,13 +37,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/** Adds the pipes in which the head lift of an existing pump ends, and the distance along each pipe. */
+	/** Finds the locations at which the head lift of existing pumps ends. Each location is a pipe, and a distance along this pipe. */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation to the locations that are higher by heightDifference. If inout_distances already has a location
-	 * on the same pipe, the higher one is kept.
+	 * Follows the pipes from startLocation, and finds the locations that are higher by heightDifference. Keeps only the highest location on
+	 * each pipe.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,

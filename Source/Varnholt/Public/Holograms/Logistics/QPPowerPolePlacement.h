@@ -50,7 +50,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool TakeBuildStep(AQPBuildableHologram& pole, bool isInputFromARelease);
 	/** Moves the previews of the wires to the pole. */
 	void MoveWires() const;
-	/** Turns the mesh that marks the connection toward the player. */
+	/** Rotates the marker mesh of the connection, so that it faces the player. */
 	void FaceViewer(const FHitResult& hitResult) const;
 	/** Releases the wire, so that players can aim at it again. */
 	void Reset(const AQPBuildableHologram& pole);

@@ -38,7 +38,10 @@ protected:
 private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
-	/** Finds the location on the track again, and clears references in the client's message that do not match this location. */
+	/**
+	 * Called on the server. Calculates the distance along the track from the location of the signal, and clears references in the client's
+	 * message that do not match this location.
+	 */
 	void FindPlaceAgain();
 
 	/** Track end at which the signal stands. The signal applies to trains that arrive at this end. */

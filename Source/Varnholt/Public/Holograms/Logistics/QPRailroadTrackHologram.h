@@ -72,7 +72,7 @@ private:
 
 	/** Moves the location and the direction to the nearest end of another track. Returns false if there is no track nearby. */
 	bool TryFindAndSnapToOverlappingConnection(int32 end, FVector& inout_location, FVector& inout_direction);
-	/** Snaps only to the tracks that end exactly where this end of the preview is. */
+	/** Snaps this end of the preview to all tracks that end exactly at its location. */
 	void JoinTracksThere(int32 end);
 	void TryPlaceSwitchControl(int32 end);
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */
@@ -107,7 +107,7 @@ private:
 	/** Connection to which each end is snapped */
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnectionComponents[2];
-	/** Other connections at the same location */
+	/** Further track connections at the location of mSnappedConnectionComponents */
 	UPROPERTY()
 	FConnectionComponentArrayWrapper mSnappedAdditionalConnectionComponents[2];
 	UPROPERTY(Replicated)

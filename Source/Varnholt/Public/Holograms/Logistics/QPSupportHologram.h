@@ -26,7 +26,7 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) override { ResetBuildSteps(); }
-	/** Returns to the placement of the foot. */
+	/** Goes back to the first build step, in which the player places the foot. */
 	virtual void ResetBuildSteps() {}
 	bool CanNudgeHologram() const override;
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
@@ -48,7 +48,7 @@ protected:
 	int32 GetNumStacked() const;
 	TSubclassOf<UQPPoleDescriptor> GetPoleDescriptor() const { return GetItemDescriptor().Get(); }
 	void ShowStack(const USceneComponent* firstMesh);
-	/** Sets the height of the clearance to that of the mesh. */
+	/** Sets the height of the clearance box to the height of the mesh. */
 	void UpdateHeightClearance(float height);
 
 	UPROPERTY()

@@ -22,7 +22,7 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
-	/** Places the track. */
+	/** Moves the preview of the platform's own track along with the platform. */
 	void OnHologramTransformUpdated() override;
 	/** A platform beside another one can only be turned by 180 degrees. */
 	int32 GetRotationStep() const override;

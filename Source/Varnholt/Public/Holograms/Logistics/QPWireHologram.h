@@ -28,7 +28,7 @@ public:
 	float GetBuildGunRangeOverride_Implementation() const override;
 	bool ShouldBuildGunHitWireMeshes() const override { return mCurrentConnection == 0; }
 	bool TryUpgrade(const FHitResult& hitResult) override;
-	/** Snaps to a wall, with an automatic wall pole. */
+	/** Snaps to the wall at which the player aims. A wall pole is built there together with the wire. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	/** Snaps to a connection, or places an automatic pole on the ground. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
@@ -42,7 +42,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** Asks the preview of the automatic pole. Returns false if there is no automatic pole. */
+	/** Returns the result of the automatic pole's preview. False if there is no automatic pole. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
@@ -93,7 +93,7 @@ protected:
 	TObjectPtr<AQPPowerPoleWallHologram> mPowerPoleWall;
 	UPROPERTY()
 	TObjectPtr<AQPBuildableHologram> mActivePoleHologram;
-	/** Connection of mActivePoleHologram for the wire */
+	/** Connection of mActivePoleHologram to which the wire leads */
 	UPROPERTY()
 	TObjectPtr<UQPCircuitConnectionComponent> mActiveSnapConnection;
 	UPROPERTY(EditDefaultsOnly)

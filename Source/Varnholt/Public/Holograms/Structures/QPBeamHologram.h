@@ -104,7 +104,7 @@ private:
 	FRotator mStartRotation = FRotator::ZeroRotator;
 	int32 mRoll = 0;
 
-	// Copied from the building
+	// Copied from the class defaults of the beam
 
 	float mCachedSize = 0.f;
 	float mCachedDefaultLength = 1.f;

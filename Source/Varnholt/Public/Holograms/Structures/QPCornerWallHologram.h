@@ -30,7 +30,7 @@ private:
 	FPlace SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToOtherCorner(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
-	/** Returns the upright rotation toward that direction, plus the player's rotation. */
+	/** Returns a rotation that is upright and faces `heading`, with the player's rotation added. */
 	FRotator TurnUpright(const FVector& heading) const;
 
 	float mCachedSize = 0.f;

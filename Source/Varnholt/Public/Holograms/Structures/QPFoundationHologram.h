@@ -58,7 +58,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeVerticalZoop;
 
-	// Copied from the building
+	// Size of the foundation, copied from its class defaults
 
 	float mWidth = 0.f;
 	float mDepth = 0.f;
@@ -93,14 +93,14 @@ private:
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
 	AQPBuildableFoundation* FindNearbyFoundation(const FVector& location) const;
 
-	/** Returns true if the player aims at the location above or below the foundation, false if at the location beside it. */
+	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
 	/**
 	 * Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not slope down toward
 	 * it.
 	 */
 	double GetSlopeRise(const FPlace& place) const;
-	/** Return the preview's size along a horizontal direction, and across it, if the preview has that rotation. */
+	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */
 	double GetExtentAlong(const FRotator& rotation, const FVector& direction) const;
 	double GetExtentAcross(const FRotator& rotation, const FVector& direction) const;
 };

@@ -42,7 +42,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnLaunchAngleAdjusted();
 
-	/** In degrees, upward from the pad's right axis */
+	/** Launch direction in degrees. 0 is along the pad's right axis, 90 is upward. */
 	UPROPERTY(EditDefaultsOnly, ReplicatedUsing = OnRep_LaunchAngle, CustomSerialization)
 	int32 mLaunchAngle = 45;
 	UPROPERTY(EditDefaultsOnly)

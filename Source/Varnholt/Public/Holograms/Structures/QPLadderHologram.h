@@ -69,7 +69,7 @@ private:
 	bool mCanDragDown = true;
 	bool mCanDragUp = true;
 
-	// Copied from the building
+	// Copied from the class defaults of the ladder
 
 	float mWidth = 0.f;
 	float mMeshHeight = 0.f;

@@ -51,7 +51,7 @@ private:
 	void SetThickness(float thickness);
 	/** Finds the floors at the location, and moves the preview to the middle of them. */
 	void FitIntoFloors();
-	/** Adds the floors that follow `first` in this direction, and returns their total thickness. */
+	/** Adds the floors that follow `first` in this direction to mSnappedFoundations, and returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
 	/** Finds the floors at the location, adds those that are not in mSnappedFoundations yet, and returns the thickest of them. */
 	const AQPBuildableFoundation* FindFloors(const FVector& location);

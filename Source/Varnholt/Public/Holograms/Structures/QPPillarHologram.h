@@ -14,7 +14,10 @@ enum class EPillarHologramBuildStep : uint8
 	PHBS_Zoop
 };
 
-/** Preview of a pillar. It is placed on the face of a floor or wall, or continues another pillar. A build mode makes stacks. */
+/**
+ * Preview of a pillar. The pillar is placed on the face of a floor or wall, or continues another pillar. In one build mode, the player
+ * builds a stack of pillars.
+ */
 UCLASS()
 class VARNHOLT_API AQPPillarHologram : public AQPBuildableHologram
 {
@@ -50,8 +53,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * Distance from the center of another pillar, as a fraction of half the height of that pillar. If the player aims farther from the
-	 * center than this, the preview only snaps above or below that pillar, not beside it.
+	 * If the player aims at another pillar, but farther from its center than this, the preview snaps only above or below that pillar.
+	 * Fraction of half the pillar's height.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;

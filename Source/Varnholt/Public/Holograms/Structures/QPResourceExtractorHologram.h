@@ -26,16 +26,14 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/**
-	 * Returns false if the player releases the button over an extractor that can be replaced, because only pressing the button replaces it.
-	 */
+	/** An existing extractor is replaced when the player presses the button, and not again when the player releases it. */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
-	/** Resources cannot be moved. */
+	/** Returns false, because an extractor has to stay at its resource. */
 	bool CanNudgeHologram() const override { return false; }
 
 protected:
-	/** Finds the resource at which the player aims. Overrides that search along the line of sight move the location to the resource. */
+	/** Sets mSnappedExtractableResource to the free resource that is nearest to the location at which the player aims. */
 	virtual void TrySnapToExtractableResource(const FHitResult& hitResult, FVector& out_location);
 	/** Like IsAllowedOnResource, but the resource must also be free. */
 	virtual bool CanOccupyResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;

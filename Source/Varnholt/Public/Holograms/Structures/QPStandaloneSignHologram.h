@@ -68,7 +68,7 @@ private:
 
 	ESignHologramBuildStep mBuildStep = ESignHologramBuildStep::ESHBS_SnapToActor;
 
-	// Copied from the building
+	// Copied from the class defaults of the sign
 
 	FVector2D mSignSize = FVector2D::ZeroVector;
 	FVector mPoleOffset = FVector::ZeroVector;

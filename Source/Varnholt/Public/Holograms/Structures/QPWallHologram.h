@@ -53,7 +53,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Fraction of another wall's width, at each end, where the preview snaps beside that wall */
+	/** If the player aims at this outer fraction of another wall's width, the preview snaps beside that wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -94,11 +94,11 @@ private:
 	 */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
 	/**
-	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens to low walls after an accidental second
-	 * click, because the player then aims at the foot of the first one.
+	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens after an accidental second click, because
+	 * the player then aims at the foot of the low wall that was just built.
 	 */
 	bool IsBuriedBelowWall() const;
-	/** Returns true if no part of the wall can be seen below the floor, which is at the wall's upper end. */
+	/** Returns true if the wall hangs below `floor`, and its part below the floor is hidden in the ground. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;

@@ -71,7 +71,7 @@ private:
 	TMap<FString, TArray<FString>> BodyPartHeaders;
 };
 
-/** Passes a form part through reflected functions. Must not be dereferenced while it is empty. */
+/** Wrapper with which reflected functions can pass on a part of a form. Must not be dereferenced while it is empty. */
 USTRUCT()
 struct VARNHOLT_API FQPMultipartDataWrapper
 {
@@ -88,7 +88,7 @@ struct VARNHOLT_API FQPMultipartDataWrapper
 	TSharedPtr<FQPRequestBodyPart> MultipartData;
 };
 
-/** Passes a file response through reflected functions. */
+/** Wrapper with which reflected functions can return a file. */
 USTRUCT()
 struct VARNHOLT_API FQPFileResponseWrapper
 {

@@ -16,12 +16,12 @@ public:
 
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
 
-	/** Length of the replaced piece of tube. */
+	/** Length of the piece of tube that this building replaces. */
 	float GetAttachmentLength() const { return mAttachmentLength; }
 	UQPPipeConnectionComponentHyper* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentHyper* GetConnection1() const { return mConnection1; }
 
-	// Cost of the replaced piece of tube
+	// Cost of the piece of tube that this building replaces
 
 	TSubclassOf<UQPRecipe> GetBuiltWithPipelineRecipe() const { return mBuiltWithPipelineRecipe; }
 	void SetBuiltWithPipelineRecipe(TSubclassOf<UQPRecipe> recipe) { mBuiltWithPipelineRecipe = recipe; }

@@ -34,7 +34,7 @@ public:
 
 protected:
 	void Factory_TickProducing(float dt) override;
-	/** Updates the power consumption, which is higher while a player is inside. */
+	/** Updates the power consumption, which is higher while a player is inside the booster. */
 	void UpdateTargetConsumption();
 
 	UFUNCTION(BlueprintImplementableEvent)

@@ -80,7 +80,7 @@ public:
 	TArray<FQPPipeHyperJunctionPath> JunctionPaths;
 
 protected:
-	/** Info of connections that players have not edited. The argument of the label is the number of the exit. */
+	/** Info of connections that players have not edited. In the label, the argument {0} stands for the number of the exit. */
 	UPROPERTY(EditDefaultsOnly)
 	FQPPipeHyperJunctionConnectionInfo DefaultConnectionInfo;
 

@@ -46,7 +46,7 @@ struct VARNHOLT_API FQPPendingHyperJunctionInfo
 	TArray<FQPPipeHyperJunctionConnectionInfo> mAvailableOutputConnections;
 };
 
-/** Exit that a player has chosen for an entry of a junction. */
+/** Exit that a player has chosen at a junction, and the connection through which the player entered. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPipeHyperConnectionHistoryEntry
 {

@@ -11,7 +11,9 @@ struct VARNHOLT_API FQPPipeHyperDynamicPipeData
 {
 	GENERATED_BODY()
 
-	/** Serializes the path of the type, then the data. Sets an error on the archive if the type is unknown. */
+	/**
+	 * Serializes the path of the struct type in `Data`, then its values. Sets an error on the archive if the path that was read is unknown.
+	 */
 	bool Serialize(FArchive& archive);
 
 	FPipeHyperTravelData Data;
@@ -95,16 +97,16 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mPipeFriction = 0.05f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeConstantAcceleration = 110;
-	/** Damping in bends. */
+	/** Strength with which bends slow a traveler down. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDamping = 0.4f;
-	/** Duration of the damping, in seconds. */
+	/** Duration for which a bend slows the traveler down, in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeCurveDumpingTime = 0.05f;
 	/** Distance that a traveler flies out of an open end before falling, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeEjectOffset = 100;
-	/** Seconds in which a player cannot reenter the tube where they came out. */
+	/** Seconds for which players cannot reenter a tube at the end where they came out. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPipeEntranceImmunityTime = 0.5f;
 	/** Below this speed, pushing against the direction of travel turns the traveler around. */
@@ -114,10 +116,10 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpest recent bend. */
+	/** Sharpness of the sharpest recent bend. Determines how much the traveler slows down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
-	/** Seconds for which this bend still counts. */
+	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffTimeLeft = 0;
 	/** Current minimum speed. Braking lowers it below mMinPipeSpeed, then it rises again. */
