@@ -37,7 +37,7 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}
-	// Waits if a window was just closed with Escape, because the same key does not open the pause menu yet.
+	// For a few frames after a window was closed, Escape does not open the pause menu. In this case, the key is pressed later.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)

@@ -19,7 +19,7 @@ void UNetReplicationGraphConnection::OfferSleepingActor(FActorRepListType actor)
 	FConnectionReplicationActorInfo& info = served.GetForClient(client.Slot).GraphInfo;
 	if (client.FindSent(served))
 	{
-		// The client already has the actor. Offers it again, unless the client also has its latest changes.
+		// The client already has the actor. If the client lacks its latest changes, the actor is offered again.
 		info.bDormantOnConnection ? void() : OfferChangedActor(actor);
 	}
 	else if (!Exchange(info.bIsAwaited, true))

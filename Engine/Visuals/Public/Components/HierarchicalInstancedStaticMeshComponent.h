@@ -45,7 +45,9 @@ public:
 		int32 numCustomDataFloats, const FBox& meshBox, TArray<FClusterNode>& outClusterTree, TArray<int32>& outSortedInstances,
 		TArray<int32>& outInstanceReorderTable, int32& outOcclusionLayerNum, int32 maxInstancesPerLeaf,
 		bool generateInstanceScalingRange);
-	/** Draws the instances that a worker thread has built. They do not become instances of the component: GetInstanceCount returns 0. */
+	/**
+	 * Draws instances that a worker thread has prepared. They do not count as instances of the component, so GetInstanceCount returns 0.
+	 */
 	void AcceptPrebuiltTree(TArray<FInstancedStaticMeshInstanceData>& instanceData, TArray<FClusterNode>& clusterTree,
 		int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances);
 

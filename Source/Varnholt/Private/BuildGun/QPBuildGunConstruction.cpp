@@ -44,7 +44,8 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }
 
-// EvenDead, because the client of a dead player has to be told that nothing was built. Otherwise the pending preview would stay.
+// EvenDead allows the call for dead players. Their clients have to be told that nothing was built, otherwise the pending preview would
+// stay.
 QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).EvenDead().WithBuildGun().MaxEntries(1 << 20);
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)

@@ -335,7 +335,7 @@ void AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Implementation(int32 d
 	DoCycleEquipment(direction);
 }
 
-// Equipment that every player has without an item
+// Equipment that every player always has, independent of the inventory
 
 void AQPCharacterPlayer::SpawnPersistentEquipment()
 {

@@ -32,8 +32,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// Another player keeps climbing on this computer until the server reports the end, because there may be another ladder above this
-		// one.
+		// A remote player keeps climbing until the server reports the end, because another ladder may follow above this one.
 		mOnLadder = nullptr;
 		return;
 	}

@@ -85,7 +85,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
-		// Needed because clients would otherwise continue to move the character.
+		// Sets the velocity to zero. Otherwise, clients would continue to move the character.
 		StopMovementImmediately();
 		mStep = {};
 		mPushes.Reset();
@@ -142,8 +142,8 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 // Movement modes
 
 /**
- * Returns true if the standing character would overlap an obstacle. Tubes are not obstacles, because a player who returns to the game may
- * continue a trip in a tube.
+ * Returns true if the standing character would overlap an obstacle. Tubes are ignored, because players who left the game inside a tube
+ * continue the trip when they return.
  */
 bool UQPCharacterMovementComponent::HasNoRoomToStand() const
 {

@@ -350,7 +350,7 @@ void UQPCharacterMovementComponent::UpdatePlaceInPipe()
 	data.mPipeDirectionReal = data.mPipeVelocityReal < 0 ? -direction : direction;
 }
 
-/** Interpolates between the locations of the last two steps. */
+/** Returns the location at which the player is shown, interpolated between the last two steps. */
 static FVector GetSeenPlace(const FPlayerPipeHyperData& data, float step)
 {
 	const float share = data.mPendingSimulationTime / step;
@@ -530,7 +530,8 @@ void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
 			{
 				break;
 			}
-			// At least 1, otherwise a ring of tube pieces without length would never end the loop.
+			// Adds at least 1, because the loop ends at a maximum distance. A ring of tube pieces without length would otherwise never
+			// reach it.
 			distance += FMath::Max(exits[0].Value, 1.f);
 			next = exits[0].Key->GetConnection();
 		}

@@ -26,7 +26,7 @@ namespace
 	constexpr double HandHeight = 200;
 	// How far the wire sags in its middle, in cm.
 	constexpr double Sag = 48;
-	/** Distance to the end of a wire at which the player changes to the next one. */
+	/** Distance to the end of the current wire, in cm, at which the player moves on to the next wire. */
 	constexpr double HandOver = 150;
 
 	/** Near a pole, the player swings to the right by Swing cm. Near means less than SwingTime seconds or ShortestSwing cm away. */

@@ -62,8 +62,8 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	{
 		return;
 	}
-	// Uses the exit that the player has chosen for this entry before. If there is none, uses the junction's default exit, which may have
-	// changed since the last trip.
+	// Uses the exit that the player once chose for this entry. If there is none, uses the junction's default exit, which may have changed
+	// since the last trip.
 	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
 	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
 	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;

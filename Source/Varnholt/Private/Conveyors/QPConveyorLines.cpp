@@ -59,7 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// Cuts the line beside the new conveyor, because the conveyor that it replaces may still be in the line, between the same neighbors.
+	// Cuts the neighbors off from the conveyor that the new one replaces, because it may still be in their line.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);

@@ -267,10 +267,7 @@ void AQPObjectScanner::UpdateDistanceToClosestObject(bool forceEvent)
 
 void AQPObjectScanner::Internal_PlayBeep()
 {
-	/**
-	 * While the object is in range, the interval between two beeps is multiplied by this factor. So players hear immediately that it is
-	 * near.
-	 */
+	/** Shortens the interval between two beeps while the object is in range, so that players hear immediately that it is near. */
 	constexpr float FactorInRange = 0.85f;
 	if (!IsEquipped() || !HasValidCurrentDetails())
 	{

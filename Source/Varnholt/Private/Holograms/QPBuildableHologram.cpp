@@ -92,8 +92,8 @@ static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 }
 
 /**
- * Returns true if the preview is close enough to the building to be snapped to it. Checked on the server, because a modified client may
- * name any building to avoid placement checks. The distance leaves room for nudging.
+ * Returns true if the preview is close enough to the building to be snapped to it. The server checks this, because a modified client may
+ * send any building to avoid placement checks. The limit also covers previews that were nudged away from the building.
  */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {

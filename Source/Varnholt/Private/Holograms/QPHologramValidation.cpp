@@ -372,7 +372,8 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 				worst = FMath::Max(worst, result);
 			}
 		}
-		// Crates and portable miners inside a mesh would be unreachable, even where the building has no clearance.
+		// Players could not reach a crate or a portable miner inside the building's mesh. The mesh may be larger than the clearance, so
+		// this is checked separately.
 		const bool mustStayFree = actor->IsA<AQPCrate>() || actor->IsA<AQPPortableMiner>();
 		if (mustStayFree && !isSwallowed && Covers(place.TransformPosition(otherBounds.GetCenter()) - locationOffset))
 		{

@@ -50,7 +50,7 @@ private:
 /** Members of a class that FQPConditionalPropertyReplicator replicates. Created once for each class, and never changed. */
 struct FQPCondPropsClassData
 {
-	/** Fatal if the class does not meet the requirements of FQPConditionalPropertyReplicator. */
+	/** Logs a fatal error if the class does not meet the requirements of FQPConditionalPropertyReplicator. */
 	explicit FQPCondPropsClassData(UClass* type);
 
 	/** Can be called on any thread. */

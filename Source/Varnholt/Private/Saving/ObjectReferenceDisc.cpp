@@ -327,7 +327,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	{
 		return true;
 	}
-	// The path of the outer is empty for actors.
+	// False for actors. Only the paths of subobjects contain an outer.
 	const bool hasOuter = !outerPathName.IsEmpty();
 	if (!ForceUseRedirects && hasOuter)
 	{

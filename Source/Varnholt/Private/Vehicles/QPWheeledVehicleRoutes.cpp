@@ -292,7 +292,7 @@ QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar();
 void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
 {
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	// Does nothing during a recording. Otherwise the recording would continue in a route that other vehicles follow.
+	// Does nothing during a recording. Otherwise, new points would be added to the loaded route, which other vehicles may follow.
 	if (!IsValid(targetList) || targetList->IsRecording() || IsRecording() || !vehicles)
 	{
 		return;

@@ -133,7 +133,7 @@ public:
 	/** Client: assigns the blueprint to its lightweight buildings as soon as they have arrived. */
 	void NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy);
 
-	// Server: proxies that are notified of every change
+	// Server: proxies through which the clients receive all changes
 
 	void RegisterReplicationProxy(AQPLightweightBuildableRepProxy* proxy) { mAllLightweightReplicationProxies.AddUnique(proxy); }
 	void UnregisterReplicationProxy(AQPLightweightBuildableRepProxy* proxy) { mAllLightweightReplicationProxies.Remove(proxy); }
@@ -166,7 +166,7 @@ private:
 		FLightweightBuildableID ID;
 		FVector3f OffsetInCell;
 	};
-	/** Changes to a building that this client has not received yet */
+	/** Changes to a building whose record this client has not received yet */
 	struct FAwaitedBuildable
 	{
 		bool IsRemoved = false;
@@ -197,7 +197,7 @@ private:
 	void ApplyLoadedRecords();
 	/** Creates the instances of all records of the class in one call, which is faster than one call for each record. */
 	void ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass);
-	/** Spawns a building with its own actor, which replaces the record. */
+	/** Replaces the record with a building that has its own actor. */
 	void RevertToBuildable(TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record);
 
 	void UpdateTemporaries(float dt);

@@ -334,7 +334,9 @@ private:
 	{
 		/** Current input of mSlideCurve. */
 		float mSlideTime = 0.f;
-		/** Seconds since the end of the last slide, added up from the lengths of the moves. So client and server get the same value. */
+		/**
+		 * Seconds since the end of the last slide. Calculated from the lengths of the moves, so that client and server get the same value.
+		 */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
 		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
@@ -419,8 +421,8 @@ private:
 
 	void UpdateTools();
 	/**
-	 * Returns the equipment of this type that affects the current step, or null. Returns the class default object if the equipment itself
-	 * is not equipped on this computer now, because the client and the server equip and unequip at different times.
+	 * Returns the equipment of type T that affects the current movement step, or null. Client and server equip at different times, so the
+	 * equipment may be missing on this computer. In this case, returns the class default object.
 	 */
 	template <typename T>
 	const T* FindMovingTool() const

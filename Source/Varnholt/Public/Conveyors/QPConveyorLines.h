@@ -112,6 +112,6 @@ private:
 	/** Lines that have changed since the last step. */
 	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;
-	/** Worker group for each building that feeds several lines. All these lines stay in this group, even if another group has less work. */
+	/** For each building that feeds several lines, the worker group that ticks all these lines. */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
 };

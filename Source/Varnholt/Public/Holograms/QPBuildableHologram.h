@@ -284,7 +284,7 @@ private:
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;
-	/** Returns true if this preview and the building are both machines and their clearance overlaps. */
+	/** Returns true if both this preview and the building are machines, and the two overlap. */
 	bool IsMachineInside(const AQPBuildable* building) const;
 	/** Traces the ground below each foot. Returns how far the building has to be raised for the highest foot. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);

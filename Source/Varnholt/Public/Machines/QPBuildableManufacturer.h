@@ -124,10 +124,7 @@ private:
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
 	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
 	void ClearAccessIndices();
-	/**
-	 * Restricts each slot to the matching item of the recipe. If a slot contains another item, moves it into a crate. Other fluids are
-	 * lost.
-	 */
+	/** Restricts each slot to the matching item of the recipe. Moves other items into a crate, and deletes other fluids. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;

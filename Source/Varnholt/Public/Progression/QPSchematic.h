@@ -59,7 +59,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	static ESchematicType GetType(TSubclassOf<UQPSchematic> inClass);
-	/** Returns -1 if the class is null. All tiers are higher than this. */
+	/** Returns -1, which is no valid tier, if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetTechTier(TSubclassOf<UQPSchematic> inClass);
 	/** Empty if the game rules make unlocks free. */

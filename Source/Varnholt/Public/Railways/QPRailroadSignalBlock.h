@@ -52,7 +52,7 @@ public:
 
 	int32 GetID() const { return mID; }
 	bool IsPathBlock() const { return mIsPathBlock; }
-	/** Sets the type of the block, and removes all reservations. */
+	/** Defines whether this is a path block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
 	/**

@@ -242,7 +242,7 @@ private:
 	void PostTickTrainMovement(float dt);
 	void UpdateSimulationData(AQPTrain* train);
 	void FindNearTrains();
-	/** Returns the additional speed that a client's train needs to reach its location on the server. */
+	/** Client: returns the change of speed with which the train approaches its location on the server. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**

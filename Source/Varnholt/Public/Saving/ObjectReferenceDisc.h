@@ -105,7 +105,7 @@ private:
 	 * loaded.
 	 */
 	bool FindSearchOuter(UWorld* world, UWorld*& out_searchOuter) const;
-	/** Objects in levels are only searched for. Other objects are loaded if necessary. */
+	/** Searches for the object, and loads it if necessary. Objects in levels are never loaded. */
 	static UObject* StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass);
 	UObject* FindUnderNewName(UWorld* searchOuter) const;
 };

@@ -82,7 +82,10 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** Like ShareOutPrice, but adds the remaining refund to the last part. Used if the parts together are as long as the old buildings. */
+	/**
+	 * Like ShareOutPrice, but adds the remaining refund to the last part, so that nothing is lost. Used if the parts together are as long
+	 * as the old buildings.
+	 */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{

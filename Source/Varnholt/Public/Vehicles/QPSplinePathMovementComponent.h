@@ -172,8 +172,8 @@ private:
 	/** Returns true if the truck has reached a point. */
 	bool Drive(float deltaTime);
 	/**
-	 * Updates the progress on the current segment. If the truck has reached the target, it waits there or starts the next segment, and the
-	 * function returns true.
+	 * Updates the progress toward the target. Returns true if the truck has reached the target. It then waits there, or starts the next
+	 * segment.
 	 */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
@@ -184,7 +184,10 @@ private:
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
-	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
+	/**
+	 * Returns the target. If it lies on a crossing, also returns the next points, up to the first one behind the crossing or where the
+	 * truck has to wait.
+	 */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/**

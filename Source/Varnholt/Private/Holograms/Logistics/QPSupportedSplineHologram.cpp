@@ -197,7 +197,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		// The belt or pipe is invalid at every height of the pole, so the player has to choose another location.
+		// The belt or pipe is invalid, so the player has to choose another location for the pole.
 		ResetEndSupport();
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
