@@ -20,7 +20,7 @@ public:
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Presses a combination such as "Left Control + C". All keys but the last one are held before the last one is pressed. */
 	EPressResult PressTogether(const TArray<FString>& words);
-	/** Holds keys for some seconds, such as "W + D 3". Without a number, for one second. */
+	/** Holds keys down, for example for 3 seconds with "W + D 3". Without a number, holds them for one second. */
 	EPressResult Hold(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Releases all keys. Called when the line is finished. */
 	void LetGo();

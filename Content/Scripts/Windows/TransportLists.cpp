@@ -129,8 +129,8 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Numbers are added to ports with the same name, in this order. The order by distance does not change when the player chooses
-		// another paired station.
+		// The list is sorted by distance, and the paired port is not moved to the top. So ports with the same name keep their numbers when
+		// the player chooses another port.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

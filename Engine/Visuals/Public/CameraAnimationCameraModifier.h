@@ -75,8 +75,8 @@ struct FCameraAnimationHandle
 };
 
 /**
- * Plays camera animations, such as shakes. Each camera manager has one such modifier. The animations do not move the view, but they end
- * after their duration.
+ * Runs camera animations, such as shakes. Each camera manager has one such modifier. The animations do not move the view, because nothing
+ * is drawn. They only end after their duration.
  */
 UCLASS()
 class ENGINE_API UCameraAnimationCameraModifier : public UCameraModifier

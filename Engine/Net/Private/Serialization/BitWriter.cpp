@@ -30,8 +30,8 @@ void FBitWriter::SerializeBits(void* data, int64 lengthBits)
 	}
 	else
 	{
-		// The new bits may begin in the middle of a byte. Each iteration writes 8 bytes, which begin with the bits that are already there.
-		// The last of the 64 new bits go into the next byte.
+		// The new bits may begin in the middle of a byte. `before` contains the bits that precede them in this byte: first the bits that
+		// are already there, then the last of the previous 64 bits.
 		uint64 before = *target & ((1u << shift) - 1);
 		for (int64 bits = lengthBits; bits > 0; bits -= 64, source += 8, target += 8)
 		{

@@ -45,8 +45,8 @@ public:
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }
 	/**
-	 * Sets whether the level object is unloaded, too, when the level is removed from the world. If it is, a new object is created when the
-	 * level returns.
+	 * Sets whether the level is also unloaded when it is removed from the world. In this case, a new level object is created when the level
+	 * returns.
 	 */
 	void SetIsRequestingUnloadAndRemoval(bool remove) { bIsRequestingUnloadAndRemoval = remove; }
 

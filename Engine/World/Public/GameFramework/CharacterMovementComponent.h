@@ -157,7 +157,7 @@ public:
 	void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None);
 	/** Moves the character by the distance that its base has moved since the last step. */
 	virtual void UpdateBasedMovement(float deltaSeconds);
-	/** Returns the velocity that a character keeps when it leaves its base. */
+	/** Returns the velocity that a character keeps when it leaves its base, which is the component on which it stands. */
 	virtual FVector GetImpartedMovementBaseVelocity() const;
 	float GetWalkableFloorZ() const { return WalkableFloorZ; }
 	void SetWalkableFloorAngle(float degrees);

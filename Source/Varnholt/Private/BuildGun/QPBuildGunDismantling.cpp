@@ -33,7 +33,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 
 void UQPBuildGunStateDismantle::AskForRefunds()
 {
-	// Maximum waiting time in seconds. There may be no answer, because an answer that equals the last one is not replicated.
+	// Seconds to wait for the server's answer. If the answer equals the last one, it never arrives, because only changes are replicated.
 	constexpr double Patience = 0.5;
 	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
@@ -92,7 +92,7 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// Accepts actors at any distance (FromAfar), because the function itself leaves out those that the player cannot reach.
+// FromAfar accepts actors at any distance. The function itself leaves out those that the player cannot reach.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)

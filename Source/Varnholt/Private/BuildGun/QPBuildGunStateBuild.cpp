@@ -280,7 +280,8 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// In seconds. During a short press, the preview does not move, so that it is built where the player aimed when pressing the button.
+	// Duration of a short press, in seconds. Until then, the preview does not move, so that it is built where the player aimed when
+	// pressing the button.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)
@@ -405,7 +406,7 @@ void UQPBuildGunStateBuild::PrimaryFire_Implementation()
 {
 	mPrimaryFireHoldTime = 0;
 	mIsPrimaryFireHeld = IsLocal();
-	// With a gamepad, holding the button locks the preview, so the step is taken on release.
+	// With a gamepad, holding the button locks the preview. The build step is therefore taken when the button is released.
 	if (!mIsPrimaryFireHeld || !UQPBlueprintFunctionLibrary::IsUsingController(this))
 	{
 		Super::PrimaryFire_Implementation();

@@ -13,6 +13,8 @@ struct AQPCharacterPlayer::FPortals
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Runs until the character is moved to the exit. After the trip, runs again until movement corrections are enabled. */
+	/**
+	 * Timer for the end of the trip. Runs until the character is moved to the exit, and then again until movement corrections are enabled.
+	 */
 	FTimerHandle mExitTimer;
 };

@@ -247,7 +247,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// Checked here, because the player may have died or entered a portal since the client sent the request.
+		// All conditions are checked here, because the player may have died or entered a portal since the client sent the request.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }

@@ -29,7 +29,10 @@ namespace
 	/** Distance to the end of the current wire, in cm, at which the player moves on to the next wire. */
 	constexpr double HandOver = 150;
 
-	/** Near a pole, the player swings to the right by Swing cm. Near means less than SwingTime seconds or ShortestSwing cm away. */
+	/**
+	 * Near a pole, the player swings to the right by Swing cm. The full swing is reached SwingTime seconds before the pole, but at least
+	 * ShortestSwing cm before it.
+	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
 	constexpr double ShortestSwing = 150;

@@ -50,7 +50,7 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	data.SourcePortal = sourcePortal;
 	data.DestinationPortal = destPortal;
 	data.PortalExitTransform = GetActorTransform().GetRelativeTransform(entrance) * exit;
-	// Only the yaw counts, because players stand upright on slopes, too.
+	// Keeps only the yaw, because players stand upright even if the portal is on a slope.
 	data.PortalExitTransform.SetRotation(FRotator(0, data.PortalExitTransform.Rotator().Yaw, 0).Quaternion());
 	data.PortalExitVelocity = turn(GetCharacterMovement()->Velocity);
 	data.PortalExitDirection = turn(GetControlRotation().Vector());
@@ -198,7 +198,7 @@ void AQPCharacterPlayer::FPortals::Leave()
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
 	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
-	// Something may block the exit. FindTeleportSpot only notices that if the character has collision again.
+	// Release enables the collision of the character again. Otherwise, FindTeleportSpot would not notice if something blocks the exit.
 	SnapToExit();
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();

@@ -56,7 +56,7 @@ struct FQPCondPropsClassData
 	/** Can be called on any thread. */
 	static const FQPCondPropsClassData& Get(UClass* type);
 
-	/** The index of a member identifies it in network messages. */
+	/** Replicated members. Network messages refer to them by index. */
 	TArray<FConditionalProperty> Properties;
 	TMap<FName, int32> PropertyIndexByName;
 	const FStructProperty* ReplicatorProperty;

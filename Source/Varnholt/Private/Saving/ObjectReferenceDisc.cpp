@@ -342,7 +342,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// If the outer exists, the object will be created in it, so other names are not tried.
+	// Searches under the new name only if the outer is missing. If the outer exists, the caller creates the object in it.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);

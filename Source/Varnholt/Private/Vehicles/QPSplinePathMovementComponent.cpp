@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// Resets the velocity only if the truck is not held up. A truck that is held up still needs it to catch up with the simulated
+		// Resets the velocity only if the truck is not held up. A truck that is held up needs its velocity to catch up with the simulated
 		// location.
 		mVelocity = FVector::ZeroVector;
 	}
@@ -484,7 +484,7 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 		ReleaseClaims();
 		if (target && before)
 		{
-			// The rear of the truck is still at the previous target.
+			// Also claims the previous target, because the rear of the truck is still there.
 			Claim(before, true);
 		}
 	}
@@ -511,7 +511,8 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap begins, so the time on the route starts at 0 again.
+		// A new lap begins, and the time on the route starts at 0 again. The fuel consumption has begun at a certain time on the route, so
+		// this time is changed, too.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)

@@ -73,7 +73,7 @@ public:
 		int32 blueprintBuildEffectID = INDEX_NONE);
 	/** Dismantles a building and plays the effect. */
 	void RemoveByInstanceIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Removes the record of a temporary actor that is being dismantled. The actor plays the effect itself. */
+	/** Removes the record of a temporary actor that is being dismantled. The actor itself plays the dismantle effect. */
 	void RemoveByBuildable(AQPBuildable* buildable);
 
 	/** Returns null if the index was never assigned. The record may be empty: check IsValid. */

@@ -249,7 +249,7 @@ protected:
 	/** Smallest cosine of the angle between view and velocity at which the player can sprint. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSprintMinDotResult = 0.75f;
-	/** Speed of a slide as a factor of the sprinting speed, depending on mSlideTime. */
+	/** Speed of a slide, as a multiple of the sprinting speed. The input of the curve is mSlideTime. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlideCurve;
 	/** Speed at which mSlideTime increases, depending on the angle of the slope. */
@@ -366,7 +366,7 @@ private:
 		FQPHoverPower mPower;
 		/** True to hover as soon as there is power, even if no key is pressed. */
 		bool mHoversByItself = false;
-		/** Power reserve of the hover pack that is left to slow a fall. */
+		/** Remaining power reserve of the hover pack, which slows a fall while the pack has no power connection. */
 		float mHoverReserve = 0.f;
 		/** One bit for each equipment slot whose item affects the player's movement. */
 		uint8 mTools = 0;
@@ -432,7 +432,10 @@ private:
 		const T* const worn = found ? FindEquipment<T>() : nullptr;
 		return worn ? worn : found;
 	}
-	/** Calls the function for the class default objects of all equipment that affects the current step. */
+	/**
+	 * Calls the function for each piece of equipment that affects the current step. Passes the class default object, because the equipment
+	 * itself may be missing on this computer.
+	 */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
 	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */

@@ -88,8 +88,8 @@ public:
 	/** Sorts by the number at the end of the names. Names without a number come first. */
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
-	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from the far end of a
-	// connection's clearance, see GetConnectorLocation
+	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from the location at which
+	// the free space in front of a connection ends: GetConnectorLocation(true).
 
 	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;

@@ -30,7 +30,7 @@ struct VARNHOLT_API FQPObjectScannerItemState
 };
 
 /**
- * Beeps faster the nearer the player is to the closest object of the selected type.
+ * Scanner that beeps faster when the player comes closer to an object of the selected type.
  *
  * The server finds the object and triggers the beeps. Every computer draws the screen.
  */

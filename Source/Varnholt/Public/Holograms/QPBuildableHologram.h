@@ -97,7 +97,10 @@ public:
 
 	// Attachment points (QPBuildableHologramAttachment.cpp)
 
-	/** Removes the points that are too far from the hit, and those that none of the preview's own points can attach to. */
+	/**
+	 * Removes attachment points of the building that are too far from the location at which the player aims, or that fit none of the
+	 * preview's own points.
+	 */
 	virtual void FilterAttachmentPoints(
 		TArray<const FQPAttachmentPoint*>& out_points, const AQPBuildable* pBuildable, const FHitResult& hitResult) const;
 
@@ -141,14 +144,17 @@ protected:
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/** Returns the yaw that is closest to the player's rotation and differs from the yaw of `direction` by whole rotation steps. */
+	/**
+	 * Returns the yaw that is closest to the rotation chosen by the player, and that differs from the yaw of `direction` by whole rotation
+	 * steps.
+	 */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
 	/** Converts a normal from world space to the building's space. */
 	static FVector GetLocalNormal(const AActor* building, const FVector& normal);
 
-	/** Nudges up and down the wall, and sideways along it. */
+	/** Moves the preview up and down the wall, or sideways along it, when the player nudges it. */
 	ENudgeFailReason NudgeOnWall(const FVector& nudgeInput, const FHitResult& hitResult);
 
 	/** Selects one of the preview's attachment points if several of them fit. The player can scroll through them. */
@@ -286,7 +292,7 @@ private:
 	bool IsBeside(const AQPBuildable* building) const;
 	/** Returns true if both this preview and the building are machines, and the two overlap. */
 	bool IsMachineInside(const AQPBuildable* building) const;
-	/** Traces the ground below each foot. Returns how far the building has to be raised for the highest foot. */
+	/** Traces the ground below each foot. Returns how far the building has to be raised so that no foot is below the ground. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
 	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,
 		double heightTolerance, const TArray<AActor*>& ignored) const;

@@ -87,7 +87,7 @@ public:
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
-	/** Appends to the array. */
+	/** Appends the dependencies to the array. */
 	UFUNCTION(BlueprintPure)
 	static void GetSchematicDependencies(
 		TSubclassOf<UQPSchematic> inClass, TArray<UQPAvailabilityDependency*>& out_schematicDependencies);

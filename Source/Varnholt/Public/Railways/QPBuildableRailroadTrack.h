@@ -146,7 +146,7 @@ private:
 	void SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	UFUNCTION()
 	void OnRep_SignalBlockID();
-	/** Finds crossing tracks in the world, and registers both tracks with each other. Returns true if there are any. */
+	/** Finds the tracks that cross this one, and adds each track to the other's list. Returns true if there are any. */
 	bool UpdateOverlappingTracks();
 	void AddOverlappingTrack(AQPBuildableRailroadTrack* track);
 

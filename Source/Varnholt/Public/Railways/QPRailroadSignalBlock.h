@@ -104,7 +104,7 @@ private:
 	bool mContainsLoop = false;
 	bool mContainsMixedEntrySignals = false;
 	bool mContainsStation = false;
-	/** Unique within the track graph. Determines the color that players see. */
+	/** Unique within the track graph. Determines the color in which players see the block. */
 	int32 mID = INDEX_NONE;
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mOccupiedBy;
 	bool mIsOccupied = false;

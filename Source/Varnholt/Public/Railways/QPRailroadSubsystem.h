@@ -25,7 +25,7 @@ struct FPendingTrainCollisionEvent
 	FVector Location;
 	/** The moving vehicle. */
 	TWeakObjectPtr<AQPRailroadVehicle> Vehicle;
-	/** The vehicle that it hit. */
+	/** The vehicle that was hit. */
 	TWeakObjectPtr<AQPRailroadVehicle> OtherVehicle;
 	/** Velocities of the two trains before the collision. */
 	float Velocity = 0;
@@ -126,8 +126,8 @@ public:
 	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
 	/**
-	 * Records the cost of a search, and the connections from which it could not reach the goal. Later searches that reach one of these
-	 * connections end immediately, until tracks or signals change.
+	 * Called after a path search. `ends` contains the connections that it has visited. If isUnreachable is true, later searches for the
+	 * same goal end as soon as they reach one of these connections, until tracks or signals change.
 	 */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
@@ -278,7 +278,7 @@ private:
 	TSubclassOf<AQPBuildableRailroadSwitchControl> mSwitchControlClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPTrain> mTrainClass;
-	/** Distance up to which players see the colors of blocks, in cm. */
+	/** Distance up to which players see the colors that mark signal blocks, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
@@ -291,7 +291,7 @@ private:
 	float mClientSimulationResetDistance = 3000;
 	/** Rate at which a client's trains approach the server's velocity. */
 	float mClientVelocityCorrectionFactor = 0.5f;
-	/** Rate at which a client's trains approach the server's location. */
+	/** Rate at which a client's trains approach their location on the server. */
 	float mClientPositionCorrectionFactor = 0.8f;
 
 	int32 mTrackGraphIDCounter = 0;

@@ -76,7 +76,8 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Redirects for objects whose path has changed in this load. Only the first redirect of a path counts
+	// Redirects for objects whose path has changed in the save that is being loaded. If a path is redirected twice, the first redirect is
+	// used
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);

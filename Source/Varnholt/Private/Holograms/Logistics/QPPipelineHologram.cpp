@@ -220,7 +220,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// The pipe would have to go through the floor.
+		// The pipe would start on the wrong side of the floor: the hole can only be entered from the other side.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;

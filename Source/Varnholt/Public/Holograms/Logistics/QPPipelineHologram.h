@@ -43,7 +43,9 @@ protected:
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
-	/** Returns a larger distance for an end in a passthrough, because this end is connected to a pipe on the other side of the floor. */
+	/**
+	 * For an end in a passthrough, the distance includes the thickness of the floor, because the connected pipe may be on the other side.
+	 */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;

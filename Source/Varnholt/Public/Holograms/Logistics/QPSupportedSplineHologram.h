@@ -105,7 +105,7 @@ protected:
 	/** Snaps to everything to which the existing belt or pipe is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
-	/** Adds disqualifiers for ends that have neither a connection nor a support. Checks the second end only once it is being placed. */
+	/** Adds disqualifiers for ends that have neither a connection nor a support. Ignores the second end until the player places it. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}

@@ -42,8 +42,8 @@ struct FQPRequestEmitterFunctionDefinition
 /**
  * Lists the requests that a server can answer or send, with the functions that implement them.
  *
- * Modules register their functions with a global FQPRequestIORegistrar. Each lookup rebuilds the tables. Do it only on the game thread, and
- * only after the caller was authenticated.
+ * Modules register their functions with a global FQPRequestIORegistrar. Each lookup rebuilds the tables. Lookups are allowed only on the
+ * game thread, and only after the caller was authenticated.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
