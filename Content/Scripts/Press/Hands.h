@@ -14,8 +14,8 @@ public:
 	/** True while a line is not finished, for example while it holds a key. No other line may press anything during this time. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
 	/**
-	 * Presses a key or button. Words after its name are first typed into the text field beside the button, or else into the field that the
-	 * key opens.
+	 * Presses a key or button. Words after its name are typed: into the text field beside the button before it is pressed, or into the text
+	 * field that the key opens.
 	 */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Presses a combination such as "Left Control + C". All keys but the last one are held before the last one is pressed. */

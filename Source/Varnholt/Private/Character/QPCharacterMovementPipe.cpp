@@ -116,7 +116,7 @@ bool UQPCharacterMovementComponent::StepPipe(float step)
 	return true;
 }
 
-/** Lets a player who pushes against the direction of travel brake, stop, and turn around. */
+/** Lets the player brake, stop and turn around by moving against the direction of travel. */
 void UQPCharacterMovementComponent::SteerInPipe(float step)
 {
 	constexpr float Against = -0.5f;

@@ -300,8 +300,8 @@ void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
 	/**
-	 * Maximum vertical distance at which a preview still counts as standing on the building to which it is snapped, in cm. Half of a pillar
-	 * is about 200 high.
+	 * Maximum vertical distance between the preview's location and the building on which it stands, in cm. The location of a pillar is in
+	 * its middle, about 200 above the building.
 	 */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();

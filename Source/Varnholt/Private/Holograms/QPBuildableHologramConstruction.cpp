@@ -52,7 +52,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	{
 		return;
 	}
-	// One search for all boxes, because in a forest the search costs more than filtering its results.
+	// Searches around all boxes together, because in a forest each search takes longer than filtering its results.
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
 	foliage->GetFoliageWithinRadius(reach.GetCenter(), float(reach.GetExtent().Size()), found);
 	for (auto& [plants, instances] : found)

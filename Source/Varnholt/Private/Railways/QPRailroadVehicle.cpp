@@ -122,7 +122,7 @@ UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
 
 bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
 {
-	// All vehicles of a train are relevant together.
+	// A vehicle is also relevant if its train is, so that a client always receives all vehicles of a train.
 	const AActor* const trainActor = mTrain ? mTrain->GetReplicationActor() : nullptr;
 	return Super::IsNetRelevantFor(realViewer, viewTarget, sourceLocation) ||
 		   (trainActor && trainActor->IsNetRelevantFor(realViewer, viewTarget, sourceLocation));

@@ -192,7 +192,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A vehicle that drives through obstacles gets no physics until it reaches the next route point, is blocked or has a driver.
+	// A vehicle that drives through obstacles gets its physics back when it reaches the next route point, is blocked or has a driver.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{

@@ -246,7 +246,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSprintSpeed = 900.f;
-	/** Smallest cosine of the angle between view and velocity at which the player can sprint. */
+	/** The player can only sprint if the cosine of the angle between view and velocity is at least this value. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSprintMinDotResult = 0.75f;
 	/** Speed of a slide, as a multiple of the sprinting speed. The input of the curve is mSlideTime. */

@@ -24,7 +24,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void OnReleasedButton() { mIsButtonHeld = false; }
 	bool IsButtonHeld() const { return mIsButtonHeld; }
-	/** Sets the interval of OnManufacturePressed in seconds. */
+	/** Sets how long the button has to be held for each call of OnManufacturePressed, in seconds. */
 	void SetHoldTime(float seconds) { mHoldTime = seconds; }
 
 	/** The parameter is the time since the last call, in seconds. */

@@ -220,7 +220,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// The pipe would start on the wrong side of the floor: the hole can only be entered from the other side.
+		// The free end of the hole is on the other side of the floor, where the pipe cannot reach it.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
@@ -424,8 +424,8 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 }
 
 /**
- * Connects the pipe to the upper or lower side of the hole. The end of the pipe does not show the side, because in thin floors the pipe
- * ends exactly in the middle of the floor.
+ * Connects the pipe to the upper or lower side of the hole. The side cannot be derived from the location of the pipe's end, because in thin
+ * floors the pipe ends exactly in the middle of the floor.
  */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {

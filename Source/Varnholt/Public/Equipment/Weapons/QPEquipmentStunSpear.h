@@ -65,7 +65,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mAttackSweepRadius = 10.f;
 
-	// Separate values on the player's computer and on the server
+	// Not replicated: the player's computer and the server have their own values
 
 	double mFirstSwingTime = -1000.;
 	double mSecondSwingTime = -1000.;
