@@ -32,7 +32,7 @@
 // Construction on the server. The server sets its own preview to the state of the player's preview, checks it again, and builds from it.
 
 /**
- * Returns true if the preview and its children are within the player's reach. Needs to be checked, because the client sends their
+ * Returns true if the preview and its children are within the player's reach. The server has to check this, because the client sends the
  * locations.
  */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)

@@ -178,7 +178,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 void UQPCharacterMovementComponent::FindZipline()
 {
-	/** Search radius around the hands, because a correction may have moved the player. */
+	/** Search radius around the hands, in cm. Large enough to find the wire if a correction has moved the player away from it. */
 	constexpr float Reach = 400.f;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;

@@ -103,7 +103,8 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* 
 
 		FInstanceData& piece = pieces.AddDefaulted_GetRef();
 		piece.Mesh = mesh;
-		// The collision boxes along the spline are used instead, because the material bends the mesh only when it is drawn.
+		// Disables the collision of the mesh, because the mesh is bent only when it is drawn. The collision boxes along the spline are used
+		// instead.
 		piece.CollisionProfile = TEXT("NoCollision");
 		if (material)
 		{

@@ -79,7 +79,7 @@ public:
 	/** Duration of one craft, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentDuration() const { return mRecipeDuration * mCurrentFatigue; }
-	/** Factor by which fatigue changes the duration of a craft. 1 if there is no fatigue. */
+	/** Factor for the crafting speed. 1 if there is no fatigue, otherwise lower. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);

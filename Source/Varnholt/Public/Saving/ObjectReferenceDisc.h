@@ -64,8 +64,8 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 */
 	UObject* FindInMemory(UWorld* world) const;
 	/**
-	 * Resolves an object of a table of contents. If it does not exist, also returns the outer in which to create it. Returns false if its
-	 * level is not loaded.
+	 * Resolves an object that is listed in the table of contents of a save. If the object does not exist, out_outer receives the outer in
+	 * which to create it. Returns false if the level of the object is not loaded.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
 	/** Returns a reference to the same object in another level. */
