@@ -118,7 +118,7 @@ static TArray<FPressed> FindKeys(const TArray<FString>& words)
 
 EPressResult FHands::PressTogether(const TArray<FString>& words)
 {
-	// Time until a radial menu has opened for the held key.
+	// Seconds until a radial menu has opened for the held key.
 	constexpr float UntilItIsHeard = 0.8f;
 	const TArray<FPressed> keys = FindKeys(words);
 	if (keys.IsEmpty())

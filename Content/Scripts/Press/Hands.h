@@ -11,7 +11,7 @@ class FHands
 public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
-	/** True while a line is not finished, for example while it holds a key. No other line may press anything during this time. */
+	/** True while a `Press` line is not finished, for example while it holds a key. Other lines have to wait during this time. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
 	/**
 	 * Presses a key or button. Words after its name are typed: into the text field beside the button before it is pressed, or into the text
@@ -22,7 +22,7 @@ public:
 	EPressResult PressTogether(const TArray<FString>& words);
 	/** Holds keys down, for example for 3 seconds with "W + D 3". Without a number, holds them for one second. */
 	EPressResult Hold(const TArray<FString>& words, const FThingSeeker* seeker);
-	/** Releases all keys. Called when the line is finished. */
+	/** Releases all keys. Called when the `Press` line is finished. */
 	void LetGo();
 
 private:

@@ -113,8 +113,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Limit the number of previews that one player can make the server spawn: three of the largest blueprints at once, and then one per
-	// second.
+	// Limits for the previews that the server spawns for one player: three of the largest blueprints at once, and then one per second.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();

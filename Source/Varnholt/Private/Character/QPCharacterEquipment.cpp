@@ -252,7 +252,7 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 }
 
-// Allowed for dead players. Otherwise, a player who is revived would still have the override.
+// Allowed for dead players. Otherwise, the override equipment would still be active after the player was revived.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment).EvenDead();
 void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
 {

@@ -36,7 +36,7 @@ void FSplineBends::ChooseSides(const FEnd& start, const FEnd& end, bool& out_sta
 	}
 }
 
-/** Converts radians to degrees from 0 to 360. Almost a full turn is a rounding error and returns 0. */
+/** Converts radians to degrees from 0 to 360. Angles just below 360 are rounding errors and become 0. */
 static float ToBendAngle(float radians)
 {
 	constexpr float NearlyWhole = 357.51f;

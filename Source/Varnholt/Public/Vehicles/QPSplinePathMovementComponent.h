@@ -121,7 +121,7 @@ public:
 	 */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
-	/** Returns gradually from the truck's current location to the route. */
+	/** Moves the truck gradually from its current location back to the route. */
 	void TransitionToSimulation();
 
 	/** Called when the truck has reached a point. */
