@@ -61,7 +61,7 @@ struct FFunctionTable
 {
 	const char* Name;
 	EFunctionFlags Flags;
-	/** Function that calls the C++ function. Null for an event that only content can implement. */
+	/** Function that calls the C++ function. Null for an event that only content files can implement. */
 	void (*Body)(UObject* object, void* parameters);
 	/** Number of parameters, including the result. The tables of all parameters are in one list, in the order of the functions. */
 	uint16 NumParameters;

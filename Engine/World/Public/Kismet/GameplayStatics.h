@@ -46,7 +46,7 @@ public:
 	static APlayerController* GetPlayerController(const UObject* worldContext, int32 playerIndex);
 	static APawn* GetPlayerPawn(const UObject* worldContext, int32 playerIndex);
 
-	/** Finds actors of a class, one level after the other. Within a level, older actors come first. */
+	/** Finds all actors of a class. The actors of each level are listed together, the oldest first. */
 	static void GetAllActorsOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors);
 	static AActor* GetActorOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass);
 

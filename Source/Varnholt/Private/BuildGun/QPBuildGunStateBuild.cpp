@@ -521,7 +521,7 @@ void UQPBuildGunStateBuild::Scroll_Implementation(int32 delta)
 	}
 }
 
-// Modes
+// Build modes
 
 void UQPBuildGunStateBuild::GetSupportedBuildModes_Implementation(
 	TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const

@@ -16,7 +16,7 @@
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
-/** Seconds after an arrival in which the player cannot enter a portal again. */
+/** Seconds after a trip through a portal during which the player cannot enter another one. */
 static constexpr double SecondsBetweenTrips = 1;
 
 static FTransform GetSurface(AQPBuildablePortalBase& portal)

@@ -118,7 +118,7 @@ void UDebugSettings::Remove(FName Key)
 	IsFileOutdated = true;
 }
 
-// File
+// Reading and writing the file
 
 void UDebugSettings::Load()
 {

@@ -305,7 +305,8 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// The building between two lines was removed. If the lines stayed separate, two workers would access the upstream line's items.
+		// The building between two lines was removed. Joins the lines, because otherwise two worker threads would access the items of the
+		// upstream line.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());

@@ -54,7 +54,7 @@ void FBoundedTextRenderSceneProxy::DestroyRenderThreadResources()
 	Text.Empty();
 }
 
-// Layout
+// Layout of the text
 
 const FFontCharacter* FBoundedTextRenderSceneProxy::FindCharacter(TCHAR character) const
 {

@@ -16,7 +16,10 @@ struct FOverlapResult;
 AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);
 
-/** Returns the actors whose clearance the box touches, without duplicates, in the order in which their physics bodies were created. */
+/**
+ * Returns the actors whose clearance (the space that they need free) touches the box. Contains no duplicates. The order is that in which
+ * the physics bodies were created.
+ */
 TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
 /** Returns the buildings that the sphere touches, without duplicates. */

@@ -60,7 +60,7 @@ void AQPBuildableHologram::ApplyMeshPrimitiveData(const FFactoryCustomizationDat
 	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, customizationData.ColorSlot);
 }
 
-// Construction message
+// Message with which a client requests the construction
 
 void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID)
 {

@@ -137,7 +137,7 @@ void AQPHologram::CheckCanAfford(UQPInventoryComponent* inventory)
 	}
 }
 
-// Clearance
+// Clearance (the space that buildings need free)
 
 void AQPHologram::InitializeClearanceData()
 {
@@ -226,7 +226,7 @@ static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner
 	return clearance.ClearanceBox.TransformBy(place);
 }
 
-/** Returns the bounds of an actor's whole clearance in the space of the preview. */
+/** Returns the bounds of all clearance boxes of an actor, in the space of the preview. */
 static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& owner, const FTransform& preview)
 {
 	const FTransform place = owner.GetActorTransform().GetRelativeTransform(preview);

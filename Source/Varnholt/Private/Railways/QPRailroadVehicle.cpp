@@ -28,7 +28,7 @@ AQPRailroadVehicle::AQPRailroadVehicle()
 	SetReplicateMovement(false);
 	mMesh->SetCollisionProfileName(TEXT("RailroadVehicle"));
 	mHologramClass = AQPRailroadVehicleHologram::StaticClass();
-	// Enabled when the vehicle becomes significant.
+	// The tick is enabled when the vehicle becomes significant, for example near a player.
 	mMesh->PrimaryComponentTick.bStartWithTickEnabled = false;
 }
 

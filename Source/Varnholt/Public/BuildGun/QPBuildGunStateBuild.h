@@ -221,7 +221,7 @@ private:
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;
 
-	/** True if releasing the button takes a build step, too. */
+	/** True if the player's setting makes both pressing and releasing the button a build step. */
 	UPROPERTY(Replicated)
 	bool mIsUsingPressAndReleaseAsBuildSteps = true;
 	bool mUseAutomaticClearanceSnapping = false;

@@ -61,7 +61,7 @@ public:
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// Records (QPLightweightBuildableSubsystem.cpp)
+	// Records of the buildings (QPLightweightBuildableSubsystem.cpp)
 
 	/**
 	 * Adds a record and returns its index, or -1 if buildings of the class cannot be lightweight. If buildEffectInstigator is null, no
@@ -130,7 +130,7 @@ public:
 	/** Spawns temporary actors for all buildings of the blueprint, so that they can be dismantled together. */
 	void BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
 	void BlueprintProxyStopHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
-	/** Client: assigns the blueprint to its lightweight buildings as soon as they have arrived. */
+	/** Client: assigns the blueprint to its lightweight buildings as soon as the client has received them. */
 	void NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy);
 
 	// Server: proxies through which the clients receive all changes
@@ -148,12 +148,12 @@ public:
 	/** @param expectedCount   number of records of the class that the server has */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
-	/** Called whenever buildings have arrived. Assigns them to their blueprints. */
+	/** Called whenever this client has received buildings. Assigns the buildings to their blueprints. */
 	void LinkBlueprintsToArrivedBuildings();
 	/** These functions apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
 	void CustomizeReplicated(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
-	/** Returns true if a change or a blueprint still waits for its buildings. */
+	/** Returns true if this client has received a change or a blueprint, but not the buildings to which it applies. */
 	bool IsAwaitingBuildings() const { return !mAwaited.IsEmpty() || !mPendingBlueprintProxyAssignments.IsEmpty(); }
 
 private:
@@ -247,6 +247,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPLightweightBuildableRepProxy> mCachedLocalRepProxy;
 	TMap<FLightweightBuildableID, FAwaitedBuildable> mAwaited;
-	/** Blueprints with buildings that have not arrived yet */
+	/** Blueprints for which this client has not received all buildings yet */
 	TArray<TWeakObjectPtr<AQPBlueprintProxy>> mPendingBlueprintProxyAssignments;
 };

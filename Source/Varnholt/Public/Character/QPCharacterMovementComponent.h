@@ -262,7 +262,7 @@ protected:
 	float mBoostJumpZMultiplier = 1.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpVelocityMultiplier = 1.3f;
-	/** Seconds after a slide in which a jump is a boost jump. */
+	/** A jump within this number of seconds after a slide is a boost jump. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpTimeWindow = 0.15f;
 	UPROPERTY(EditDefaultsOnly)

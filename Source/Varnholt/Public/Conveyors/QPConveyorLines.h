@@ -20,31 +20,31 @@ struct FConveyorTickGroup
 	/** Chain that moves the items. Null until the next step if the line is new, or has returned its items to the conveyors. */
 	AQPConveyorChainActor* ChainActor = nullptr;
 	/**
-	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker, because
-	 * two workers must not access it at the same time.
+	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker thread,
+	 * because two threads must not access the building at the same time.
 	 */
 	const AQPBuildable* SharedFeeder = nullptr;
 	/** Name of the feeder's output that is connected to this line. */
 	FName FeedingOutput;
 
-	/** Worker group that ticks the line. */
+	/** Index of the worker group that ticks the line. A worker group contains the lines of one worker thread. */
 	int32 WorkerGroup = INDEX_NONE;
 	/** Number of conveyors that this line has added to the load of its worker group. */
 	int32 Load = 0;
 };
 
 /**
- * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker.
+ * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker thread.
  *
  * The buildable subsystem owns the only instance and calls Update at the start of each factory step. Clients have no lines, only the chains
- * that the server replicates. Game thread.
+ * that the server replicates. Must be used only on the game thread.
  *
- * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker.
+ * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker thread.
  */
 class VARNHOLT_API FQPConveyorLines
 {
 public:
-	/** Lines that one worker ticks, one after the other. */
+	/** Lines that one worker thread ticks, one after the other. */
 	struct FWorkerGroup
 	{
 		TArray<FConveyorTickGroup*> Lines;
@@ -74,7 +74,7 @@ public:
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
 	void RemoveConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.RemoveSwap(chain); }
 
-	/** Gives each new or changed line an up-to-date chain and a worker. */
+	/** Gives each new or changed line an up-to-date chain, and assigns it to a worker thread. */
 	void Update(int32 numWorkers);
 
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetLines() const { return mConveyorTickGroup; }
@@ -97,10 +97,11 @@ private:
 	/** Removes conveyors from one end of a line and from its chain. Returns the removed conveyors. */
 	TArray<AQPBuildableConveyorBase*> TakeOffLine(int32 bucket, int32 count, EConveyorLineEnd end);
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
-	/** Creates the groups for the workers. If their number has changed, all lines are assigned again. */
+	/** Creates a group of lines for each worker thread. If the number of threads has changed, all lines are assigned again. */
 	void UpdateWorkerGroups(int32 numWorkers);
 	/**
-	 * Assigns a line to a worker. Lines with the same feeder go to the same worker, which ticks them in the order of the feeder's outputs.
+	 * Assigns a line to a worker thread. Lines that are fed by the same building are ticked by the same thread, in the order of the
+	 * building's outputs.
 	 */
 	void EnterWorkerGroup(FConveyorTickGroup& line);
 	void LeaveWorkerGroup(FConveyorTickGroup& line);

@@ -36,7 +36,8 @@ enum class EFactoryConnectionDirection : uint8
  * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
  * partner.
  *
- * Items are pulled: a building asks its input for items, and the connected output answers. This happens on factory workers.
+ * Items are pulled: a building requests items through its input, and the connected output provides them. This happens on the worker threads
+ * of the factory tick.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryConnectionComponent : public UQPConnectionComponent

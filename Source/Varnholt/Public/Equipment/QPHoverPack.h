@@ -108,8 +108,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetHeightAboveCurrentConnection() const;
 	/**
-	 * Returns the squared distance from the power connection, divided by the squared range. 1 at the edge of the range, and without a
-	 * connection.
+	 * Returns the squared distance from the power connection, divided by the squared range. This is 1 at the edge of the range, and also if
+	 * there is no connection.
 	 */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDistanceFromConnection() const;

@@ -63,7 +63,7 @@ public:
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
-	/** On a floor, nudges along the axes of that floor. */
+	/** If the preview stands on a floor, nudges it along the axes of that floor. */
 	ENudgeFailReason NudgeTowardsWorldDirection(const FVector& Direction) override;
 
 	// Construction (QPBuildableHologramConstruction.cpp)
@@ -123,8 +123,8 @@ protected:
 	// functions replace it with the snapped location.
 
 	/**
-	 * Clears everything that the preview was snapped to in the last frame. An override of TrySnapToActor that does not call Super has to
-	 * call this function first.
+	 * Resets the members that store to what the preview is snapped. An override of TrySnapToActor that does not call Super has to call this
+	 * function first.
 	 */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);

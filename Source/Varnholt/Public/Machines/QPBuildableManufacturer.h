@@ -119,7 +119,10 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/** Assigns a free belt or pipe connection to the slot, depending on the item. Returns false if no such connection is left. */
+	/**
+	 * Assigns a free connection to the slot: a belt connection for solid items, a pipe connection for others. Returns false if no such
+	 * connection is left.
+	 */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
 	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
@@ -128,7 +131,7 @@ private:
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
-	/** Updates all values that are cached for the steps. */
+	/** Updates the cached values that each production step needs. */
 	void UpdateCaches();
 	void OnInputChanged(int32 slot);
 	void OnOutputChanged(int32 slot);

@@ -34,7 +34,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	/** Serializes the members, and in saves also the couplings. */
+	/** Serializes the members. Saves also contain the coupled vehicles. */
 	void Serialize(FArchive& archive) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;

@@ -26,7 +26,7 @@ extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
 struct VARNHOLT_API FObjectReferenceDisc
 {
 	FString LevelName;
-	/** "World:PersistentLevel.Actor.Component" */
+	/** Path below the package of the level, for example "World:PersistentLevel.Actor.Component". */
 	FString PathName;
 
 	FObjectReferenceDisc() = default;

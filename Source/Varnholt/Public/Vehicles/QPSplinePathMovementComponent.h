@@ -54,8 +54,8 @@ public:
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
 	/**
-	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. IsBlocked tells whether
-	 * the truck waits for other vehicles.
+	 * True while the simulated location does not advance, because the truck cannot keep up with it or takes a detour. IsBlocked tells
+	 * whether the truck waits for other vehicles.
 	 */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
@@ -115,10 +115,7 @@ public:
 	/** Moves the simulated location beside the route, out of the way of other vehicles. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/**
-	 * Lets the truck drive around an obstacle: the simulated location waits for the truck at each of these positions, and then returns to
-	 * the route.
-	 */
+	/** Lets the truck drive around an obstacle. The truck drives to these positions one after the other, and then returns to the route. */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
 	/** Moves the truck gradually from its current location back to the route. */
@@ -179,7 +176,7 @@ private:
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
 
-	// Claims (QPSplinePathClaims.cpp)
+	// Claiming points of the route (QPSplinePathClaims.cpp)
 
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
@@ -249,7 +246,7 @@ private:
 	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
 	bool IsPoseOld() const;
 
-	/** Remaining locations of a detour. The simulated location waits for the truck at each of them. */
+	/** Remaining locations of a detour. The truck drives to them one after the other before it returns to the route. */
 	TArray<FVector> mQueuedLocations;
 	/** Offset of the truck from its place on the route. Shrinks to zero while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;

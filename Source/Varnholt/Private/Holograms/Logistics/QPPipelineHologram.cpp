@@ -62,7 +62,7 @@ void AQPPipelineHologram::BeginPlay()
 	OnRep_PlacementMaterialState();
 }
 
-// Supports
+// Supports that hold the ends of the pipe
 
 void AQPPipelineHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {

@@ -24,7 +24,7 @@ void AQPSupportedSplineHologram::BeginPlay()
 	AddValidHitClass(AQPBuildable::StaticClass());
 }
 
-// Supports
+// Supports that hold the ends
 
 AQPBuildableHologram* AQPSupportedSplineHologram::FindSupport(int32 end) const
 {
@@ -237,7 +237,7 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 	}
 }
 
-// Construction message
+// Message with which a client requests the construction
 
 void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 {

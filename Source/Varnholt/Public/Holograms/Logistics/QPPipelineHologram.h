@@ -180,7 +180,7 @@ private:
 	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
 	float GetBendRadius(double distance) const;
 
-	/** Setting of the player on this computer: true if the end keeps the tilt that the player has chosen. */
+	/** Setting of the player on this computer: true if the end of the pipe keeps the tilt that the player has chosen. */
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;

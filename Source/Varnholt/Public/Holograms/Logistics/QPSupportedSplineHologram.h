@@ -38,7 +38,7 @@ public:
 	/** Returns the connection to which the end is snapped, or null. */
 	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
 	float GetMaxLength() const override { return mMaxSplineLength; }
-	/** Returns the sum of the distances between the points, without the bends. */
+	/** Returns the sum of the straight distances between the points. The result does not include the additional length of bends. */
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
