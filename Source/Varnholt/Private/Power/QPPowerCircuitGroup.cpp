@@ -28,7 +28,7 @@ void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitc
 	mPrioritySwitches.Add(prioritySwitch);
 }
 
-/** Calls the function for each valid power info in a range. The infos are scattered in memory, so those ahead are prefetched. */
+/** Calls the function for each valid power info in a range. The infos are scattered in memory, so the next ones are prefetched. */
 template <typename FunctionType>
 static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, int32 first, int32 count, FunctionType&& function)
 {

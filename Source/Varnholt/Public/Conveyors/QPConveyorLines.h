@@ -89,8 +89,8 @@ private:
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
 	/**
-	 * Inserts a conveyor into a line in place of the conveyor between `upstream` and `downstream`. Returns false if there is no such
-	 * conveyor, or if its length or type differs.
+	 * Replaces the conveyor between `upstream` and `downstream` in their line with another one. Returns false if there is no such conveyor,
+	 * or if its length or type differs.
 	 */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);

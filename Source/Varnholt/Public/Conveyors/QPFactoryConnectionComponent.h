@@ -124,7 +124,10 @@ public:
 
 	// Items. Called on the worker threads of the factory tick
 
-	/** Appends the items that the output could give now, or only those of exactly the class `type`. Returns false if there are none. */
+	/**
+	 * Appends the items that the output could give now. If `type` is set, appends only items of exactly this class. Returns false if there
+	 * are none.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	/**

@@ -131,7 +131,7 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** Far from players, the actor need not tick, because the railroad subsystem moves it. */
+	/** Disables the tick far from players, because the railroad subsystem moves the vehicle. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 

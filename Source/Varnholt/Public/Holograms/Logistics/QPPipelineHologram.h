@@ -44,7 +44,8 @@ protected:
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
 	/**
-	 * For an end in a passthrough, the distance includes the thickness of the floor, because the connected pipe may be on the other side.
+	 * For an end in a passthrough, the distance includes the thickness of the floor, because the connected pipe may be on the other side of
+	 * the floor.
 	 */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;

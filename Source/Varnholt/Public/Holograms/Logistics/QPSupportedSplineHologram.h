@@ -74,7 +74,7 @@ protected:
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
-	/** Makes the support hold the end if the support can snap to the hit. Returns false otherwise. */
+	/** If the support can snap to the location at which the player aims, makes it hold the end. Otherwise returns false. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
 	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
