@@ -50,7 +50,7 @@ private:
 	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
-	/** Returns false once the player has moved on, because the name may mean another object then. */
+	/** Returns true while the player is still near the last goal. The name of the goal then still means the same object. */
 	bool IsNearLastGoal() const;
 
 	/** Walks, or drives if the player sits in a truck. */

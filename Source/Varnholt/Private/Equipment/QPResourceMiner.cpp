@@ -261,8 +261,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 			// of the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Starts the next cycle with the time that is left of this frame. Otherwise, cycles would take longer here than in the
-			// animation, and some of them would not count.
+			// Counts the rest of this frame toward the next cycle. Otherwise, fewer cycles would be counted than the player's animation
+			// shows.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

@@ -546,7 +546,7 @@ static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 
 void AQPItemPickup_Spawnable::LetFallFromVehicle(AActor* thing)
 {
-	// Waits one frame, because after a load the vehicle may be created later than the object on it.
+	// Waits one frame, because the vehicle below the object may not exist yet while a save is being loaded.
 	thing->GetWorldTimerManager().SetTimerForNextTick(
 		FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, false); }));
 }

@@ -695,8 +695,8 @@ private:
 	void ShowCustomization();
 
 	/**
-	 * Boxes around the space that the building needs free. Usually, only the class defaults contain them. A single building has boxes of
-	 * its own only if they differ from those of its class.
+	 * Boxes around the space that must be free to place the building. Usually, only the class defaults contain them. A single building has
+	 * boxes of its own only if they differ from those of its class.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;

@@ -705,7 +705,7 @@ public:
 	void Trains_EmptyAllFreightCars() { Server_Trains_EmptyAllFreightCars(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_EmptyAllFreightCars();
-	/** Fills each slot with this fraction of a stack. */
+	/** Fills each slot to the fraction `pct` of a full stack, from 0 to 1. */
 	UFUNCTION(Exec)
 	void Trains_FillAllFreightCars(float pct) { Server_Trains_FillAllFreightCars(pct); }
 	UFUNCTION(Server, Reliable)

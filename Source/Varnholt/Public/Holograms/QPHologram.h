@@ -420,7 +420,7 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Boxes around the space that the building needs free */
+	/** Boxes around the space that must be free to place the building */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)
