@@ -320,7 +320,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because a game rule unlocks all schematics instead. The command still exists so that old scripts can call it. */
+	/** Has no effect, because there is a game rule for this. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
