@@ -191,7 +191,8 @@ void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
 	if (IsLocalInstigator())
 	{
-		// Uses the owner, because on a listen server this is called before the tool is equipped.
+		// Uses the owner instead of the instigator, which is only set when the tool is equipped. On a listen server, this function is
+		// called before that.
 		const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
 	}

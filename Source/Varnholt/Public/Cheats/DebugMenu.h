@@ -102,7 +102,7 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/** Loads the values of stored check boxes and sliders. Passes each value to the function that has the name of the item. */
+	/** Loads the saved values of check boxes and sliders. Passes each value to the function that has the name of the item. */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.

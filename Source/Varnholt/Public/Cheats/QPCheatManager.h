@@ -538,8 +538,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
 	/**
-	 * Removes the oldest instances of each kind of foliage in a single step. If maxNumInstances is 0, removes all of them. Otherwise
-	 * removes two more than maxNumInstances.
+	 * Removes the oldest instances of each kind of foliage in a single step: maxNumInstances + 2 of them, or all if maxNumInstances is 0.
 	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
@@ -684,7 +683,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
-	 * Sets by how much fluid boxes can be overfilled, as a fraction of their maximum content, and how much of this is used for pressure.
+	 * maxOverfillPct is the fraction of its maximum content by which a fluid box can be overfilled. maxOverfillForPressure is the fraction
+	 * of this overfill at which the pressure reaches its maximum.
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
