@@ -69,7 +69,7 @@ private:
 	FPressClock& Clock;
 	FSamplePerson Person;
 
-	/** Goal of the current line: an actor, the bounds of an object without one, or the end of a track or belt. */
+	/** Goal of the current `Press` line: an actor, the bounds of an object without an actor, or the end of a track or belt. */
 	struct FGoal
 	{
 		TWeakObjectPtr<const AActor> Thing;

@@ -634,7 +634,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetCentralStorageUploadSpeed(float seconds);
 
-	// Pipes (QPCheatManagerPipes.cpp). All except the first three only have an effect on a host, because fluids are simulated there.
+	// Pipes (QPCheatManagerPipes.cpp). Cheats without a `Server_` function only have an effect on a host, because fluids are simulated
+	// there.
 
 	UFUNCTION(Exec)
 	void Pipe_EmptyAll() { Server_Pipe_EmptyAll(); }
