@@ -298,7 +298,7 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 	{
 		numMoments = FMath::Max(numMoments, GetState(applied).NumMoments());
 	}
-	// Collects all calls of a frame before it makes the first one, because handlers may change the bindings, the keys and the input stack.
+	// Collects all calls of the frame before making the first one, because handlers may change the bindings, the keys and the input stack.
 	TArray<FActionCall> calls;
 	for (int32 moment = 0; moment < numMoments; ++moment)
 	{

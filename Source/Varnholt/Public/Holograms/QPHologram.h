@@ -190,7 +190,7 @@ public:
 	int32 GetScrollRotateValue() const { return mScrollRotation; }
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
-	/** Returns baseRotation plus the player's rotation, in whole rotation steps. */
+	/** Returns baseRotation plus the rotation that the player has chosen by scrolling, in whole rotation steps. */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
 	UFUNCTION(BlueprintPure)
