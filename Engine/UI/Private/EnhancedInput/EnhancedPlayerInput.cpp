@@ -219,7 +219,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// An action without a mapping is updated, too, so that it ends if its mapping was removed. Once per frame is sufficient for this.
+		// Also updates actions without a mapping, so that an action ends if its mapping was removed. These are updated only once per frame.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);

@@ -94,7 +94,7 @@ public:
 
 	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
 
-	/** Highlight a marker or another actor on the map for all players. The highlight belongs to the local player. */
+	/** Highlight a marker, or an actor that the map shows, for all players. The highlight belongs to the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
