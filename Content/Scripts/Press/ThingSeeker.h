@@ -23,7 +23,7 @@ public:
 
 	/** Has to be called once per frame, before anything else. */
 	void Live(float deltaSeconds) { Person.Live(deltaSeconds); }
-	/** Forgets the goal. Called when another line begins. */
+	/** Forgets the goal. Called when the next `Press` line begins. */
 	void StartOver();
 
 	/** Logs what is near. Names such as "Iron Ore 2" refer to this list until the player has gone far away. */

@@ -701,7 +701,7 @@ public:
 	/** Toggles self-driving for all trains whose names contain this text. */
 	UFUNCTION(Exec)
 	void Trains_EnableSelfDrivingForTestCase(const FString& trainNameTag);
-	/** Empties all wagons that carry items. */
+	/** Empties all wagons with solid items. Wagons with fluids keep their contents. */
 	UFUNCTION(Exec)
 	void Trains_EmptyAllFreightCars() { Server_Trains_EmptyAllFreightCars(); }
 	UFUNCTION(Server, Reliable)

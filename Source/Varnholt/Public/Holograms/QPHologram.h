@@ -238,7 +238,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
 	virtual void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
-	/** @param buildMode new mode, or null if the new mode of the build gun is not a mode for building */
+	/** @param buildMode new mode. Null if the build gun has changed to a mode that is not a UQPHologramBuildModeDescriptor */
 	virtual void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const;

@@ -135,7 +135,7 @@ private:
 	struct FNewMarker
 	{
 		FVector Location;
-		/** True if the player has removed the marker again. */
+		/** True if the player has removed the marker before the server has confirmed it. */
 		bool IsTakenBack;
 	};
 
