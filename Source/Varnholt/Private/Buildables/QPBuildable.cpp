@@ -79,7 +79,7 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	// Searches backwards, because members that change often belong to the most derived classes. Stops behind the matching records, because
+	// Searches backwards, because members that change often belong to the most derived classes. Stops after the matching records, because
 	// all records of an array are adjacent.
 	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{

@@ -835,7 +835,7 @@ private:
 	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/** Lets other players control their own characters again, if this player had taken them over and no longer controls them. */
+	/** Gives each character that this player has taken over back to its own player, unless this player still controls it. */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;
