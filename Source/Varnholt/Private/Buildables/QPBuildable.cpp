@@ -124,7 +124,8 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// mIsLightweightTemporary is checked separately, because lightweight buildings may have been disabled since the record was created.
+	// A temporary actor stays the actor of a lightweight building, even if lightweight buildings have been disabled since that building was
+	// created.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)

@@ -258,8 +258,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// The client has not reported the end of this cycle yet. With a bad connection, the report may arrive late, shortly before that
-			// of the next cycle.
+			// Remembers if the client has not reported the end of this cycle yet. With a bad connection, this report may arrive late,
+			// shortly before that of the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			// Counts the rest of this frame toward the next cycle. Otherwise, fewer cycles would be counted than the player's animation
