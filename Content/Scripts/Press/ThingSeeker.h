@@ -93,7 +93,7 @@ private:
 	};
 	FProgress Progress;
 
-	/** Last location that the player went to, also on an earlier line. */
+	/** Last location that the player went to. Kept when the next `Press` line begins. */
 	struct FLastWay
 	{
 		/** Null for objects without an actor. */
