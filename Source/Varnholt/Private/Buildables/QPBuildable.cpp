@@ -154,7 +154,7 @@ void AQPBuildable::BeginPlay()
 	}
 	if (mBlueprintProxy && HasAuthority())
 	{
-		// Only on the server. Clients get the list by replication, and it may already have an entry for this building.
+		// Only on the server. Clients receive the blueprint's list of buildings by replication, and it may already contain this building.
 		mBlueprintProxy->RegisterBuildable(this);
 	}
 	// Set here, because a building that needs no power is never notified of a change of its power.

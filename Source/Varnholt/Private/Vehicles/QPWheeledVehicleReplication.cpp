@@ -78,7 +78,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double SecondsUntilStill = 1;
 	if (HasAuthority() && GetWorld()->GetTimeSeconds() - mLastHeardTime > SecondsUntilStill)
 	{
-		// The driver's game has ended or hangs. Its last velocity must not push the vehicle on until the connection times out.
+		// The driver's game has ended or hangs. Without this stop, the vehicle would keep its last velocity until the connection times out.
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 	const FVector wanted = mInfo->mAuthoritativeLocation;
