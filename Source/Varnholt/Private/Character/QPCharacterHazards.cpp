@@ -34,7 +34,7 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// This function is called again in the next frame. The timer needs at least the length of two frames, because it also counts the
+	// The next call, in the next frame, restarts the timer. The timer needs at least the length of two frames, because it also counts the
 	// current frame.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);

@@ -381,7 +381,7 @@ public:
 	void ToggleInstanceVisibility(bool visible);
 
 	bool DoesContainLightweightInstances_Implementation() override { return DoesContainLightweightInstances_Native(); }
-	/** Returns true if the building has instanced meshes or legs. */
+	/** Returns true if the building has instanced meshes, or legs (see UQPFactoryLegsComponent). */
 	virtual bool DoesContainLightweightInstances_Native() const;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
