@@ -723,7 +723,7 @@ public:
 	void Trains_MarkTrackGraphsForRebuild() { Server_Trains_MarkTrackGraphsForRebuild(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_MarkTrackGraphsForRebuild();
-	/** Removes trains, timetables and the names of stations. Vehicles and buildings stay. */
+	/** Destroys the actors that store trains, timetables and the names of stations. The vehicles and buildings stay. */
 	UFUNCTION(Exec)
 	void PurgeAllTrainState() { Server_PurgeAllTrainState(); }
 	UFUNCTION(Server, Reliable)
