@@ -39,7 +39,10 @@ public:
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
 	/** Returns true if the named object exists, but has no connections. */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
-	/** Returns true once the player has moved. If the goal is impossible after that, the line has failed and is not tried again. */
+	/**
+	 * Returns true once the player has moved. If the goal turns out to be impossible after that, the `Press` line has failed and is not
+	 * tried again.
+	 */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns where the goal is, and why the player may not have reached it. */
 	FString TellOfWay() const;

@@ -179,7 +179,7 @@ void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
 	{
 		const FVector location = vehicle->GetActorLocation();
 		const bool isThere = location.Z < place.Z - Below && FVector::DistSquared2D(location, place) < FMath::Square(Around);
-		// Vehicles that were dismantled before still exist for a moment.
+		// Vehicles that were dismantled before still exist for a moment. CanDismantle returns false for them.
 		if (!isThere || !IQPDismantleInterface::Execute_CanDismantle(vehicle))
 		{
 			continue;
