@@ -162,7 +162,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Center that the capsule would have if the player were crouching
+	// Center of a crouching capsule. Used for all players, so that crouching does not change whether the player is in water.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,
