@@ -53,8 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Limits the speed, because a modified client may send false locations. The tolerance applies to the sum of several messages, not to
-	// each of them.
+	// Limits the speed, because a modified client may send false locations. If one message uses up the tolerance, less of it is left for
+	// the next messages.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();

@@ -18,7 +18,7 @@ struct FHitResult;
 template <typename T>
 class FAsyncTask;
 
-/** A map marker, or another actor that the map shows, to which a player draws the attention of the other players. */
+/** A map marker, or an actor that the map shows, to which a player draws the attention of the other players. */
 USTRUCT()
 struct VARNHOLT_API FHighlightedMarker
 {
