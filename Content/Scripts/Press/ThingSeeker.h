@@ -37,7 +37,7 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the named object exists, but has no connections. */
+	/** Returns true if the player named the end of an object that has no connections, such as "End of Iron Ore". */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
 	/**
 	 * Returns true once the player has moved. If the goal turns out to be impossible after that, the `Press` line has failed and is not
