@@ -53,8 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Limits the speed, because a modified client may send false locations. If one message uses up the tolerance, less of it is left for
-	// the next messages.
+	// Limits the speed, because a modified client may send false locations. All messages share the tolerance, so several jumps in quick
+	// succession are not accepted either.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();

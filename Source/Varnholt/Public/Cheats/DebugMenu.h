@@ -157,7 +157,10 @@ public:
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/** Adds an item to the menu. Refuses an item that has the name of a function of this class. */
+	/**
+	 * Adds an item to the menu. Refuses the names of functions of this class, because such a function would be called with the value of the
+	 * item.
+	 */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };
