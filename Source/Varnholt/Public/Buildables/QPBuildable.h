@@ -485,7 +485,7 @@ protected:
 	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
-	/** Registers the player with the circuits of the building's power connections. */
+	/** Registers the player with the circuits of the building's power connections, so that the player receives their values. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 	/** Closes the building's windows on this computer. */
 	void CloseAllInteractUIsWithBuildable() const;
