@@ -11,7 +11,10 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** True if the reference was set to null because its target was removed, and the member's notify has not run since then. */
+	/**
+	 * True if the reference was set to null because its target was removed, and the member's notify function has not been called since
+	 * then.
+	 */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };

@@ -737,7 +737,7 @@ private:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 
 	TArray<FInstanceHandle*> mInstanceHandles;
-	/** Owned by the background thread, which also empties this list */
+	/** The handles belong to the background thread, which also empties this list */
 	TArray<FPoolHandle*> mPoolHandles;
 	FBox mCachedBounds;
 	// Indices in the lists of the buildable subsystem

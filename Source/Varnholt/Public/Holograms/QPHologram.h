@@ -148,7 +148,7 @@ public:
 	virtual void OnHologramTransformUpdated() {}
 	/** Called instead of the placement functions if the hit is not valid. */
 	virtual void OnInvalidHitResult() {}
-	/** Called instead of snapping while the preview is locked. */
+	/** Moves the preview to the locked location plus the nudge offset. Called instead of snapping while the preview is locked. */
 	virtual void SetHologramNudgeLocation();
 
 	/** Called when the player confirms a step. Returns true if it was the last step. The building can then be built. */

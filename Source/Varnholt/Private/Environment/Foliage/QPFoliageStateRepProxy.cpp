@@ -90,7 +90,7 @@ void UQPFoliageRemovalBundle::OnHashesAdded(const TArrayView<int32>& addedIndice
 	}
 }
 
-// Proxy of a player
+// Proxy that sends the removed plants to one player
 
 AQPFoliageStateRepProxy::AQPFoliageStateRepProxy()
 {
