@@ -262,7 +262,7 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	BuildPortals(camp);
 	BuildRadar(camp);
-	// One container with materials for each of eight players.
+	// Eight containers with materials, one for each player.
 	for (int32 box = 0; box < 8; ++box)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer({-6300., box * 600. - 2100, 0})->GetStorageInventory();

@@ -95,7 +95,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Tells the distance if it is large, because the player may not remember the list any more and mean another object.
+		// Logs the distance if it is large. The number in the name refers to the last list, and the player may have meant another object.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));

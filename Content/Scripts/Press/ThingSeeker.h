@@ -23,7 +23,7 @@ public:
 
 	/** Has to be called once per frame, before anything else. */
 	void Live(float deltaSeconds) { Person.Live(deltaSeconds); }
-	/** Forgets the goal. Called when another line begins. */
+	/** Forgets the goal. Called when the next `Press` line begins. */
 	void StartOver();
 
 	/** Logs what is near. Names such as "Iron Ore 2" refer to this list until the player has gone far away. */
@@ -37,9 +37,12 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the named object exists, but has no connections. */
+	/** Returns true if the player named the end of an object that has no connections, such as "End of Iron Ore". */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
-	/** Returns true once the player has moved. If the goal is impossible after that, the line has failed and is not tried again. */
+	/**
+	 * Returns true once the player has moved. If the goal turns out to be impossible after that, the `Press` line has failed and is not
+	 * tried again.
+	 */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns where the goal is, and why the player may not have reached it. */
 	FString TellOfWay() const;
@@ -50,7 +53,7 @@ private:
 	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
-	/** Returns false once the player has moved on, because the name may mean another object then. */
+	/** Returns true while the player is still near the last goal. The name of the goal then still means the same object. */
 	bool IsNearLastGoal() const;
 
 	/** Walks, or drives if the player sits in a truck. */
@@ -69,7 +72,7 @@ private:
 	FPressClock& Clock;
 	FSamplePerson Person;
 
-	/** Goal of the current line: an actor, the bounds of an object without one, or the end of a track or belt. */
+	/** Goal of the current `Press` line: an actor, the bounds of an object without an actor, or the end of a track or belt. */
 	struct FGoal
 	{
 		TWeakObjectPtr<const AActor> Thing;
@@ -93,7 +96,7 @@ private:
 	};
 	FProgress Progress;
 
-	/** Last location that the player went to, also on an earlier line. */
+	/** Last location that the player went to. Kept when the next `Press` line begins. */
 	struct FLastWay
 	{
 		/** Null for objects without an actor. */

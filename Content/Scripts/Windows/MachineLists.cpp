@@ -201,7 +201,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// The portal lacks nothing else, so it has stopped and needs enough fuel for a new start.
+		// The portal has stopped, and needs enough fuel for a new start.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),

@@ -11,7 +11,10 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** True if the reference was set to null because its target was removed, and the member's notify has not run since then. */
+	/**
+	 * True if the reference was set to null because its target was removed, and the member's notify function has not been called since
+	 * then.
+	 */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
@@ -55,7 +58,7 @@ namespace UE::Net
 	/** Reports the objects to which the structs in `known` refer, so that they are not garbage collected. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
-	/** Reads the index of the next member. Returns null at the end of the list, or after an error. */
+	/** Reads the index of the next member, and returns this member. Returns null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
 	/** Returns the parameter for a delta serializer. The caller has to set its Writer or Reader. */

@@ -17,7 +17,7 @@ struct FAppliedKeyMapping
 	/** Actions that have to be held together with the key. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** Context that contains the mapping. When the mappings are computed again, Context and IndexInContext identify the same mapping. */
+	/** Context that contains the mapping. Together with IndexInContext, it identifies the mapping when all mappings are computed again. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
 	/** Index of the mapping in Context. */

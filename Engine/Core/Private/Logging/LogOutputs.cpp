@@ -46,8 +46,8 @@ namespace
 	{
 	public:
 		/**
-		 * Warnings and errors are written to `descriptorForProblems`. If lines are lost, `player` receives a warning, which it shows to the
-		 * player. If `player` is null, this warning is written to the standard error stream.
+		 * Warnings and errors are written to `descriptorForProblems`. If lines are lost, a warning is sent to `player`, the device that
+		 * shows messages to the player. If `player` is null, the warning is written to the standard error stream.
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

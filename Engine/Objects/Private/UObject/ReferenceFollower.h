@@ -82,7 +82,10 @@ template <typename T, int32 Length>
 class TOnTheirWay
 {
 public:
-	/** Adds an item. Returns the item that leaves the queue, whose data is now in the cache. Empty if the queue was not full. */
+	/**
+	 * Adds an item to the queue, and returns the item that leaves it. The data of the returned item is now in the cache. Returns an empty
+	 * item if the queue was not full.
+	 */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
 	/** Returns the item that is halfway through the queue. */
 	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }

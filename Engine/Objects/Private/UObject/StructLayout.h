@@ -19,7 +19,7 @@ enum class EReferenceKind : uint8
 	Array,
 	Map,
 	Set,
-	/** A struct with a function that reports further references. */
+	/** A struct with an AddStructReferencedObjects function, which reports references in addition to those in the properties. */
 	Reporter,
 };
 

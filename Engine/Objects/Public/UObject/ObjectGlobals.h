@@ -67,7 +67,7 @@ struct FObjectCreation
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
 	const UObject* Template = nullptr;
-	/** Class from which `Class` has to derive. Otherwise the creation is fatal. */
+	/** Class from which `Class` has to derive. Otherwise, CreateObject stops the program with a fatal error. */
 	const UClass* Base = nullptr;
 };
 ENGINE_API UObject* CreateObject(const FObjectCreation& creation);

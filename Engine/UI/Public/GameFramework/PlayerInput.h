@@ -35,9 +35,9 @@ struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// A key can be pressed several times within a frame. To count each press, actions check the key at several moments of the frame. At
-	// these moments, it is alternately held and released. If the key was last released in this frame, it still counts as held until the
-	// next frame.
+	// A key can be pressed several times within a frame. To count each press, actions check the key at several moments of the frame, at
+	// which it is alternately released and held. At the last moment, it always counts as held. If it was released before the end of the
+	// frame, the release counts in the next frame.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
 	bool IsHeldAt(int32 moment) const

@@ -40,8 +40,8 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time before the render time. If a frame ends between the two calls on a worker thread, the object then seems to be
-	// drawn later than now, which counts as recent. In the other order, its render time would seem too old.
+	// Reads the current time before the render time, because a frame may end between the two calls on a worker thread. A render time that
+	// is later than the current time counts as recent.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

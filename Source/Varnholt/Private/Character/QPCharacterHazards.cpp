@@ -34,7 +34,7 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// This function is called again in the next frame. The timer needs at least the length of two frames, because it also counts the
+	// The next call, in the next frame, restarts the timer. The timer needs at least the length of two frames, because it also counts the
 	// current frame.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);
@@ -162,7 +162,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Center that the capsule would have if the player were crouching
+	// Center of a crouching capsule. Used for all players, so that crouching does not change whether the player is in water.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,

@@ -67,8 +67,8 @@ bool UQPCharacterMovementComponent::CanSlide() const
 }
 
 /**
- * While the player slides, sets the speed to the value of mSlideCurve. So the length of the movement steps does not influence it. A jump
- * out of the slide keeps this speed.
+ * While the player slides, sets the speed to the value of mSlideCurve, so that the speed does not depend on the length of the movement
+ * steps. A jump out of the slide keeps this speed.
  */
 void UQPCharacterMovementComponent::HoldSlideVelocity()
 {

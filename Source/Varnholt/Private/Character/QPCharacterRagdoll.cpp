@@ -71,7 +71,8 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// The computers of other players use the location from the server. It may have been replicated before the end of the ragdoll.
+		// On the computers of other players, the character gets up at the location from the server. This location may have arrived while
+		// the character was still a ragdoll, so it is applied here.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);

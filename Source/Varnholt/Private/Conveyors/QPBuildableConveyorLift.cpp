@@ -153,8 +153,7 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 	TArray<FInstanceData> instances;
 	if (mTopTransform.GetTranslation().IsZero())
 	{
-		// The height is only 0 for the class default object. Previews use this object, but they build the meshes of lifts with
-		// BuildStaticMeshes.
+		// The height is 0 only in the class defaults. Previews use these, but they build the meshes of a lift with BuildStaticMeshes.
 		return instances;
 	}
 	const UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};

@@ -191,7 +191,8 @@ void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
 	if (IsLocalInstigator())
 	{
-		// Uses the owner, because on a listen server this is called before the tool is equipped.
+		// Uses the owner instead of the instigator, which is only set when the tool is equipped. On a listen server, this function is
+		// called before that.
 		const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
 	}
@@ -257,12 +258,12 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// The client has not reported the end of this cycle yet. With a bad connection, the report may arrive late, shortly before that
-			// of the next cycle.
+			// Remembers if the client has not reported the end of this cycle yet. With a bad connection, this report may arrive late,
+			// shortly before that of the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Starts the next cycle with the time that is left of this frame. Otherwise, cycles would take longer here than in the
-			// animation, and some of them would not count.
+			// Counts the rest of this frame toward the next cycle. Otherwise, fewer cycles would be counted than the player's animation
+			// shows.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

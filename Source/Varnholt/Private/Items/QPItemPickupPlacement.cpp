@@ -66,7 +66,9 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/** Finds dropped items within the radius to which all of these items can be added. Items with a state are never combined. */
+	/**
+	 * Finds a dropped item within the radius to which all items of the stack `item` can be added. Items with a state are never combined.
+	 */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -460,7 +462,7 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// This object lies on `thing`. So it is not the ground, and falls later.
+		// This object lies on `thing`, so it is not the ground. It falls after `thing` has fallen.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
@@ -472,7 +474,7 @@ static void FallToGround(AActor* thing)
 	constexpr double LeastFall = 10.;
 	FHitResult hit;
 	TArray<AActor*> ignored;
-	// A player may have picked up the object meanwhile.
+	// A player may have picked up the object since its fall was scheduled.
 	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit, ignored) ||
 		thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
@@ -546,7 +548,7 @@ static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 
 void AQPItemPickup_Spawnable::LetFallFromVehicle(AActor* thing)
 {
-	// Waits one frame, because after a load the vehicle may be created later than the object on it.
+	// Waits one frame, because the vehicle below the object may not exist yet while a save is being loaded.
 	thing->GetWorldTimerManager().SetTimerForNextTick(
 		FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, false); }));
 }

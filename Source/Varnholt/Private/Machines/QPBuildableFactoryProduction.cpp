@@ -269,7 +269,8 @@ void AQPBuildableFactory::TickProductivity(float dt)
 	}
 	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
-	// Part of the productivity that comes from the current window, already weighted with the elapsed share of the window.
+	// Part of the productivity that comes from the current measurement. It is already weighted with the elapsed share of the measurement's
+	// duration.
 	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
 	// Clamped because a damaged save may contain any durations.
 	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));

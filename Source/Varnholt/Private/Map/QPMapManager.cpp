@@ -40,7 +40,7 @@ void AQPMapManager::BeginPlay()
 	{
 		WatchRepresentations();
 	}
-	// Shows loaded markers again, because the icon database could not resolve their icon IDs before.
+	// Shows loaded markers again, because the icon database could not resolve their icon IDs while the save was being loaded.
 	for (const FMapMarker& marker : mMapMarkers)
 	{
 		Show(marker);

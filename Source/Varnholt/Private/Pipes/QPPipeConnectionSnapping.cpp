@@ -63,7 +63,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	{
 		return best.Connection;
 	}
-	// If a pipe already ends at the support, the end of that pipe is used instead of the support's connection.
+	// The connection of a support is only for snapping. If a pipe already ends there, snaps to the end of that pipe instead.
 	const FVector spot = bestSnapOnly.Connection->GetConnectorLocation(true);
 	const bool isTaken = connections.ContainsByPredicate([&](const UQPPipeConnectionComponentBase* other)
 		{ return !other->IsSnapOnly() && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });

@@ -82,7 +82,7 @@ void UQPPlayerCinematicDriver::SetMovesByItself(bool movesByItself) const
 {
 	UCharacterMovementComponent* const movement = GetOwner()->GetCharacterMovement();
 	movement->bRunPhysicsWithNoController = movesByItself;
-	// The character turns towards GetDesiredRotation, because no controller turns it.
+	// No controller turns the character, so the movement component has to turn it. See GetDesiredRotation.
 	movement->bOrientRotationToMovement = movesByItself;
 }
 
@@ -112,7 +112,7 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// Only follows movement by the scene. The character's own walking does not count, because the input below causes it, and the character
+	// True if the scene has moved the character. The character's own steps do not count: the input below causes them, so the character
 	// would never stop.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&

@@ -92,7 +92,8 @@ void UQPDroneMovementComponent::FollowPath(
 {
 	if (HasAuthority())
 	{
-		// After loading, the drone receives its saved path again. It then continues with the saved point of this path.
+		// After a save is loaded, this function is called with the saved path. The drone then continues to the point to which it was flying
+		// before.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;

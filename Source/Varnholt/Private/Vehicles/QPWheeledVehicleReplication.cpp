@@ -53,8 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Limits the speed, because a modified client may send false locations. The tolerance applies to the sum of several messages, not to
-	// each of them.
+	// Limits the speed, because a modified client may send false locations. All messages share the tolerance, so several jumps in quick
+	// succession are not accepted either.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -78,7 +78,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double SecondsUntilStill = 1;
 	if (HasAuthority() && GetWorld()->GetTimeSeconds() - mLastHeardTime > SecondsUntilStill)
 	{
-		// The driver's game has ended or hangs. Its last velocity must not push the vehicle on until the connection times out.
+		// The driver's game has ended or hangs. Without this stop, the vehicle would keep its last velocity until the connection times out.
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 	const FVector wanted = mInfo->mAuthoritativeLocation;

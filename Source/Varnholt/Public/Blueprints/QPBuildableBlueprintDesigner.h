@@ -108,7 +108,7 @@ public:
 	/** Cost of the current contents */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetItemCost() const { return mCurrentCost; }
-	/** Called on the server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateBlueprintCost(TArray<FItemAmount>& out_cost) const;
 	/** Refund for all buildings inside. Each wire counts once. */
@@ -135,7 +135,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void DismantleCurrentBuildables(AQPPlayerController* controller);
 
-	/** Returns true if the storage container, the player's inventory and the central storage together contain the cost. */
+	/**
+	 * Returns true if the storage container, the player's inventory and the central storage together have enough items to build the
+	 * blueprint.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool CanAffordToLoad(const UQPBlueprintDescriptor* descriptor, const UQPInventoryComponent* inventory) const;
 	/** Server: takes the cost from the storage container first. Takes the rest from the player's inventory and the central storage. */

@@ -381,7 +381,7 @@ public:
 	void ToggleInstanceVisibility(bool visible);
 
 	bool DoesContainLightweightInstances_Implementation() override { return DoesContainLightweightInstances_Native(); }
-	/** Returns true if the building has instanced meshes or legs. */
+	/** Returns true if the building has instanced meshes, or legs (see UQPFactoryLegsComponent). */
 	virtual bool DoesContainLightweightInstances_Native() const;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
@@ -485,7 +485,7 @@ protected:
 	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
-	/** Registers the player with the circuits of the building's power connections. */
+	/** Registers the player with the circuits of the building's power connections, so that the player receives their values. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 	/** Closes the building's windows on this computer. */
 	void CloseAllInteractUIsWithBuildable() const;
@@ -695,8 +695,8 @@ private:
 	void ShowCustomization();
 
 	/**
-	 * Boxes around the space that the building needs free. Usually, only the class defaults contain them. A single building has boxes of
-	 * its own only if they differ from those of its class.
+	 * Boxes around the space that must be free to place the building. Usually, only the class defaults contain them. A single building has
+	 * boxes of its own only if they differ from those of its class.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
@@ -737,7 +737,7 @@ private:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 
 	TArray<FInstanceHandle*> mInstanceHandles;
-	/** Owned by the background thread, which also empties this list */
+	/** The handles belong to the background thread, which also empties this list */
 	TArray<FPoolHandle*> mPoolHandles;
 	FBox mCachedBounds;
 	// Indices in the lists of the buildable subsystem

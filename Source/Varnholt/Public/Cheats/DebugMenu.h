@@ -102,7 +102,7 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/** Loads the values of stored check boxes and sliders. Passes each value to the function that has the name of the item. */
+	/** Loads the saved values of check boxes and sliders. Passes each value to the function that has the name of the item. */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.
@@ -157,7 +157,10 @@ public:
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/** Adds an item to the menu. Refuses an item that has the name of a function of this class. */
+	/**
+	 * Adds an item to the menu. Refuses the names of functions of this class, because such a function would be called with the value of the
+	 * item.
+	 */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };

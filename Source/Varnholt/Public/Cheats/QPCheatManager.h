@@ -320,7 +320,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because a game rule unlocks all schematics instead. The command still exists so that old scripts can call it. */
+	/** Has no effect, because there is a game rule for this. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -538,8 +538,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
 	/**
-	 * Removes the oldest instances of each kind of foliage in a single step. If maxNumInstances is 0, removes all of them. Otherwise
-	 * removes two more than maxNumInstances.
+	 * Removes the oldest instances of each kind of foliage in a single step: maxNumInstances + 2 of them, or all if maxNumInstances is 0.
 	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
@@ -635,7 +634,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetCentralStorageUploadSpeed(float seconds);
 
-	// Pipes (QPCheatManagerPipes.cpp). All except the first three only have an effect on a host, because fluids are simulated there.
+	// Pipes (QPCheatManagerPipes.cpp). Cheats without a `Server_` function only have an effect on a host, because fluids are simulated
+	// there.
 
 	UFUNCTION(Exec)
 	void Pipe_EmptyAll() { Server_Pipe_EmptyAll(); }
@@ -684,7 +684,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
-	 * Sets by how much fluid boxes can be overfilled, as a fraction of their maximum content, and how much of this is used for pressure.
+	 * maxOverfillPct is the fraction of its maximum content by which a fluid box can be overfilled. maxOverfillForPressure is the fraction
+	 * of this overfill at which the pressure reaches its maximum.
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
@@ -700,12 +701,12 @@ public:
 	/** Toggles self-driving for all trains whose names contain this text. */
 	UFUNCTION(Exec)
 	void Trains_EnableSelfDrivingForTestCase(const FString& trainNameTag);
-	/** Empties all wagons that carry items. */
+	/** Empties all wagons with solid items. Wagons with fluids keep their contents. */
 	UFUNCTION(Exec)
 	void Trains_EmptyAllFreightCars() { Server_Trains_EmptyAllFreightCars(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_EmptyAllFreightCars();
-	/** Fills each slot with this fraction of a stack. */
+	/** Fills each slot to the fraction `pct` of a full stack, from 0 to 1. */
 	UFUNCTION(Exec)
 	void Trains_FillAllFreightCars(float pct) { Server_Trains_FillAllFreightCars(pct); }
 	UFUNCTION(Server, Reliable)
@@ -722,7 +723,7 @@ public:
 	void Trains_MarkTrackGraphsForRebuild() { Server_Trains_MarkTrackGraphsForRebuild(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_MarkTrackGraphsForRebuild();
-	/** Removes trains, timetables and the names of stations. Vehicles and buildings stay. */
+	/** Destroys the actors that store trains, timetables and the names of stations. The vehicles and buildings stay. */
 	UFUNCTION(Exec)
 	void PurgeAllTrainState() { Server_PurgeAllTrainState(); }
 	UFUNCTION(Server, Reliable)
@@ -834,7 +835,7 @@ private:
 	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/** Lets other players control their own characters again, if this player had taken them over and no longer controls them. */
+	/** Gives each character that this player has taken over back to its own player, unless this player still controls it. */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;

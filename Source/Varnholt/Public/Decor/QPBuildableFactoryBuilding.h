@@ -16,7 +16,7 @@ class VARNHOLT_API AQPBuildableFactoryBuilding : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
-	/** Name of the mesh component. Lightweight classes do not create it. */
+	/** Name of the mesh component. Subclasses for lightweight buildings do not create this component. */
 	static const FName MeshComponentFName;
 
 	AQPBuildableFactoryBuilding(const FObjectInitializer& initializer = FObjectInitializer::Get());

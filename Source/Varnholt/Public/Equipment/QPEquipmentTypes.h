@@ -90,7 +90,10 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float Weight = 1.f;
-	/** True to play the montage only if IsEquipmentMontageTagAllowed returns true for FilterMontageTag, or false if InvertFilter is set. */
+	/**
+	 * If true, the montage is only played if IsEquipmentMontageTagAllowed returns true for FilterMontageTag. InvertFilter reverses this
+	 * condition.
+	 */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Filter = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

@@ -148,7 +148,7 @@ public:
 	virtual void OnHologramTransformUpdated() {}
 	/** Called instead of the placement functions if the hit is not valid. */
 	virtual void OnInvalidHitResult() {}
-	/** Called instead of snapping while the preview is locked. */
+	/** Moves the preview to the locked location plus the nudge offset. Called instead of snapping while the preview is locked. */
 	virtual void SetHologramNudgeLocation();
 
 	/** Called when the player confirms a step. Returns true if it was the last step. The building can then be built. */
@@ -190,7 +190,7 @@ public:
 	int32 GetScrollRotateValue() const { return mScrollRotation; }
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
-	/** Returns baseRotation plus the player's rotation, in whole rotation steps. */
+	/** Returns baseRotation plus the rotation that the player has chosen by scrolling, in whole rotation steps. */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
 	UFUNCTION(BlueprintPure)
@@ -238,7 +238,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
 	virtual void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
-	/** @param buildMode new mode, or null if the new mode of the build gun is not a mode for building */
+	/** @param buildMode new mode. Null if the build gun has changed to a mode that is not a UQPHologramBuildModeDescriptor */
 	virtual void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const;
@@ -420,7 +420,7 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Boxes around the space that the building needs free */
+	/** Boxes around the space that must be free to place the building */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)

@@ -68,7 +68,10 @@ public:
 	/** Opens a window of this class for an object in the world. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OpenInteractUI(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
-	/** Returns a window that is not open yet. Classes that support caching reuse one instance. Null if the class cannot be instantiated. */
+	/**
+	 * Returns a window of this class without opening it. Classes that support caching reuse one instance. Null if the class cannot be
+	 * instantiated.
+	 */
 	UFUNCTION(BlueprintCallable)
 	UQPInteractWidget* RequestInteractWidget(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
 	/** Returns a widget from the pool of the game UI. Null if there is no game UI. */

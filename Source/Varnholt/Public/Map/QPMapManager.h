@@ -18,7 +18,7 @@ struct FHitResult;
 template <typename T>
 class FAsyncTask;
 
-/** A map marker, or another actor that the map shows, to which a player draws the attention of the other players. */
+/** A map marker, or an actor that the map shows, to which a player draws the attention of the other players. */
 USTRUCT()
 struct VARNHOLT_API FHighlightedMarker
 {
@@ -94,7 +94,7 @@ public:
 
 	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
 
-	/** Highlight a marker or another actor on the map for all players. The highlight belongs to the local player. */
+	/** Highlight a marker, or an actor that the map shows, for all players. The highlight belongs to the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
@@ -135,7 +135,7 @@ private:
 	struct FNewMarker
 	{
 		FVector Location;
-		/** True if the player has removed the marker again. */
+		/** True if the player has removed the marker before the server has confirmed it. */
 		bool IsTakenBack;
 	};
 

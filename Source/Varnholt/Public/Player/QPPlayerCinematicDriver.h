@@ -56,7 +56,7 @@ public:
 	void ToggleEquipmentHolster();
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
-	/** Server: called when the settings have changed. */
+	/** Server only. Gives the character the items from its cinematic settings, and equips them. Called when these settings have changed. */
 	UFUNCTION(BlueprintCallable)
 	void Internal_RefreshInventoryItems();
 

@@ -25,7 +25,7 @@ struct FPlayerColorData
 	FLinearColor NametagColor = FLinearColor::Transparent;
 };
 
-/** A recipe, and how many times its ingredients are given. */
+/** A recipe, and how many times the first player of a new world gets its ingredients. */
 USTRUCT()
 struct FRecipeAmountPair
 {

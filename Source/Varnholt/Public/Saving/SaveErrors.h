@@ -22,8 +22,8 @@ struct VARNHOLT_API FErrors
 };
 
 /**
- * Collects the names of levels, classes and objects that are missing while a save is loaded, and logs them after each step. Game thread
- * only.
+ * Collects the names of levels, classes and objects that a save refers to but that cannot be found. Logs them after each level has been
+ * loaded. Game thread only.
  */
 struct VARNHOLT_API FSaveErrors
 {

@@ -159,7 +159,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves the turn vertically into the plane through From that is perpendicular to Side, unless that is too far up or down.
+		// Moves the turning point vertically into the plane through From that is perpendicular to Side, unless that is too far up or down.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

@@ -27,7 +27,7 @@ private:
 
 	/** If one end points up or down, lays a vertical part of the pipe directly at this end. Returns false if that is not possible. */
 	bool LayRiser();
-	/** Follows the lines along which the pipe leaves the start and reaches the end, as far as possible. */
+	/** Lays the pipe so that it leaves the start and reaches the end in a straight line, as far as possible. */
 	bool LayAlongLines();
 	/** Used by LayAlongLines if the straight parts at both ends are long. Adds a point between the two bends. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);

@@ -140,7 +140,7 @@ static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direc
 																  : direction;
 }
 
-/** Returns the index of the compatible connection that faces the partner most directly, or -1. */
+/** Returns the index of the compatible connection that faces `partner` most directly, or -1. */
 template <typename Connections>
 static int32 FindFacingConnection(const Connections& connections, const UQPFactoryConnectionComponent* partner)
 {

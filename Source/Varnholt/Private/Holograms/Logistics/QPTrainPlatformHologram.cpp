@@ -288,7 +288,8 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// The direction of the neighbor continues through this platform, so it applies to the opposite end.
+			// Connected ends have opposite directions, and so have the two ends of a platform. The far end therefore gets the direction of
+			// the neighbor's end.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);
 			neighbours[end]->SetConnectedTo(ends[end]);

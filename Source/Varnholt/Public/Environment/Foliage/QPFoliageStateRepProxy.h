@@ -98,8 +98,8 @@ private:
 	void FollowPlayer();
 	FReach GetReach() const;
 	/**
-	 * Sends the removed plants of this type in the cell, divided into bundles. Stops when the client has not confirmed `maxPending`
-	 * bundles. Returns true if all removed plants have been sent.
+	 * Sends the removed plants of this type in the cell, divided into bundles. Stops as soon as `maxPending` bundles are waiting for the
+	 * client's confirmation. Returns true if all removed plants have been sent.
 	 */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 

@@ -53,7 +53,10 @@ protected:
 	void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
-	/** Sets the end of the beam to a location in one of the two vertical planes through its start. */
+	/**
+	 * Places the end of the beam in one of two vertical planes: the one along the forward axis of its start, or the one along the right
+	 * axis.
+	 */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
 	void SetCurrentLength(float length);
