@@ -47,7 +47,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** If true, the command has to be followed by a number. Otherwise the line is the name of a button. */
+			/** True for commands that need a number. Without a number, the line is the name of a button that begins with the same word. */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -69,7 +69,7 @@ namespace
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();
-		/** Repeats the line in the player's terminal. */
+		/** Prints the line in the player's terminal. */
 		static void ShowLine(const TArray<FString>& words);
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */

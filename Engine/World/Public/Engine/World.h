@@ -433,7 +433,7 @@ public:
 	UMaterialParameterCollectionInstance* GetParameterCollectionInstance(const UMaterialParameterCollection* collection);
 	/** Sorted by priority, lowest first. */
 	TArray<IInterface_PostProcessVolume*> PostProcessVolumes;
-	/** Drawing state of the world. Exists as long as the world. */
+	/** Rendering data of the world. Exists as long as the world. */
 	FSceneInterface* const Scene;
 
 	// ---- UObject overrides ----

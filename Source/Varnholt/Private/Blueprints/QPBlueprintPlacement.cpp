@@ -81,7 +81,8 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	// The caller may hold a deleted descriptor. Its name may now belong to another blueprint with a higher price.
+	// Refuses a descriptor that was deleted while the caller still used it. A different and more expensive blueprint may have the same name
+	// by now.
 	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));

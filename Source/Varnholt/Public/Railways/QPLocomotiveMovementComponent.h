@@ -159,10 +159,10 @@ protected:
 	/** Tractive force in kN, over the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mTractiveEffortCurve;
-	/** Force of the dynamic brakes in kN, over the speed in km/h. */
+	/** Force of the dynamic brakes in kN. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDynamicBrakingEffortCurve;
-	/** Fraction of the power that is regenerated, over the speed in km/h. */
+	/** Fraction of the power that is regenerated. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mRegenerativePowerCurve;
 	/** Tractive effort before mTractivePowerFactor is applied. */

@@ -134,7 +134,7 @@ protected:
 	FName mSpeedRTPCName = TEXT("RTPC_Vehicle_Tires_Speed");
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FName mSkidRTPCName = TEXT("RTPC_Vehicle_Tire_Skid");
-	/** Speeds in km/h at which the parameters reach 100. */
+	/** Speed in km/h at which the audio parameter reaches its maximum, 100. One value for each of the two parameters above. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTireSoundMaxAtSpeed = 100.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
