@@ -114,8 +114,8 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// Compares the value with the shown one, which can differ from the applied one until the next restart. Choosing the applied value
-		// again cancels such a pending change.
+		// Compares the value with the one that the menu shows. That can be a value that takes effect only after a restart. Choosing the
+		// applied value again then cancels this change.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float

@@ -543,7 +543,7 @@ protected:
 	virtual void Input_ClipboardCopy(const FInputActionValue& actionValue);
 	virtual void Input_ClipboardPaste(const FInputActionValue& actionValue);
 
-	/** True if the next respawn does not follow a death. */
+	/** True if the next respawn happens because the player has joined the game, not because of a death. Set by Blueprints. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mRespawnFromJoin = false;
 

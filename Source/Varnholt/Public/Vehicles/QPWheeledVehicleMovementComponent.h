@@ -52,7 +52,7 @@ public:
 	float GetLargestSlipMagnitude() const;
 	UFUNCTION(BlueprintPure)
 	float GetLargestTireLoadValue() const;
-	/** Material under most wheels. Null in the air, and on ground without a material. */
+	/** Material of the ground under most of the wheels. Null in the air, and on ground without a material. */
 	UFUNCTION(BlueprintPure)
 	UPhysicalMaterial* GetPrimarySurfaceMaterial() const { return mPrimarySurfaceMaterial; }
 	/** Null if tires throw up no particles on this material. */

@@ -60,7 +60,7 @@ void AQPChargedWeapon::DisableEquipment()
 	Super::DisableEquipment();
 	if (HasAuthority())
 	{
-		// A player who falls over cannot throw any more.
+		// Cancels the remaining throws, because a player who falls over or enters a vehicle cannot throw.
 		mNumThrowsDue = 0;
 		Multicast_ResetPressTimestamp();
 	}
