@@ -230,7 +230,7 @@ public:
 	 * Returns true if the scene has to call ReportVisibility while the component is drawn.
 	 *
 	 * When the component is registered, the scene calls this function on the component and on its class default object. If both return
-	 * false, the scene never calls it again.
+	 * false, ReportVisibility is never called for this component.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}

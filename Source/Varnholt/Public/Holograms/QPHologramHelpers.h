@@ -58,8 +58,8 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset horizontal angle between the player's aim and the pole, multiplied by 140.625 per radian. Positive if the
-	 * player aims to the left of the pole.
+	 * @param out_horizontalOffset horizontal angle between the player's aim and the pole, scaled so that 1 radian is 140.625. Positive if
+	 * the player aims to the left of the pole.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);

@@ -41,7 +41,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetRandomIntegerForEmote() const { return mRandomInteger; }
 
-	// Functions for the events. Each returns the result of UAnimInstance::Montage_Play, or 0 if the montage cannot be played.
+	// Functions that play montages, for use in OnPlayEmoteLocally and OnPlayEmoteRemote. Each returns the result of
+	// UAnimInstance::Montage_Play, or 0 if the montage cannot be played.
 
 	UFUNCTION(BlueprintCallable)
 	float PlayEmoteMontage_1P(UAnimMontage* MontageToPlay, float InPlayRate = 1.f,

@@ -79,7 +79,7 @@ private:
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FItemState*>(other)->ArrayKey == ArrayKey; }
 
 		int32 ArrayKey;
-		/** Highest id at that time. Items with a higher id were added later. */
+		/** Highest item id when this state was created. Items with a higher id were added later. */
 		int32 LastID;
 		TArray<int32> IDs;
 	};
