@@ -60,8 +60,8 @@ namespace
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
 		/**
-		 * If a message without a question covers the screen, closes the message before the line runs. Returns true if there was such a
-		 * message.
+		 * If a message that only has an "Okay" button covers the screen, closes the message before the line runs. Returns true if there was
+		 * such a message.
 		 */
 		bool CloseMessage(const TArray<FString>& words);
 

@@ -24,7 +24,7 @@ struct FPressClock
 
 	void Restart() { Time = RealTime = 0.f; }
 
-	/** Game time since the line began or last pressed a key. */
+	/** Game time since the current `Press` line began or last pressed a key. */
 	float Time = 0.f;
 	/** Like Time, but in real time, regardless of the game speed. */
 	float RealTime = 0.f;

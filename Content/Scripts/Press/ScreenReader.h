@@ -29,7 +29,7 @@ struct FScreenPart
 	FString Text;
 	/** The first options of a choice. */
 	TArray<FString> Options;
-	/** Number of options that Options leaves out. */
+	/** Number of further options that are not in Options. */
 	int32 NumMoreOptions = 0;
 };
 

@@ -78,7 +78,7 @@ void UQPLocomotiveMovementComponent::TakeOver()
 	mRawHornInput = false;
 }
 
-// Source of the controls
+// Updating the controls from the driver, the self-driving system or the master locomotive
 
 void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMovementComponent* master)
 {

@@ -142,7 +142,7 @@ TWeakPtr<FReservation> FQPRailroadSignalBlock::CreatePathReservationFromInside(
 			*GetTrainName(train));
 		return nullptr;
 	}
-	// The train already stands on the first track.
+	// Removes the first track from the list, because the train already stands on it.
 	reservation->RemainingTracks.RemoveAt(0);
 	UE_LOG(LogRailroad, Verbose, TEXT("CreatePathReservationFromInside, Train '%s' successfully created a new path reservation."),
 		*GetTrainName(train));

@@ -49,10 +49,7 @@ PlaceType SnapToHit(
 	return place;
 }
 
-/**
- * Helper functions for previews and the build gun: heights from the aim, boxes around clearance, and meshes that show where the preview can
- * snap
- */
+/** Helper functions for previews and the build gun */
 struct VARNHOLT_API FHologramHelpers
 {
 	/** Returns the height above the pole's foot at which the player aims, in cm. */

@@ -156,7 +156,7 @@ protected:
 	UPROPERTY(Transient)
 	bool mHornInput = false;
 
-	/** Tractive force in kN, over the speed in km/h. */
+	/** Tractive force in kN. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mTractiveEffortCurve;
 	/** Force of the dynamic brakes in kN. The curve depends on the speed in km/h. */

@@ -56,9 +56,10 @@ public:
 	// Meshes
 
 	/**
-	 * Updates the meshes after a change of the spline: adjusts their number, and bends each along its part. Covers at most maxLength.
+	 * Updates the meshes after a change of the spline. Adds or removes meshes until they cover the spline up to maxLength, and bends each
+	 * mesh along its part of the spline.
 	 *
-	 * @param setUp   called for each new mesh before it is registered
+	 * @param setUp called for each new mesh before it is registered
 	 */
 	static void BuildSplineMeshes(USplineComponent* spline, float maxLength, UStaticMesh* mesh, float meshLength,
 		TArray<TObjectPtr<USplineMeshComponent>>& inout_meshes, TFunctionRef<void(USplineMeshComponent*)> setUp);
