@@ -203,8 +203,8 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// Other hard drives can no longer offer the schematics that are reserved for this one. They may have no schematics left for a
-		// reroll.
+		// Other hard drives can no longer offer the schematics that this hard drive offers. There may not be enough schematics left to
+		// reroll the other ones.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

@@ -213,7 +213,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearActionBindingsForObject(UObject* object);
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
-	/** Called for Blueprints when a window was opened or closed. */
+	/** Called when a window was opened or closed. Only Blueprints bind functions to this delegate. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
 	/** Called when the inventory window was opened or closed. Only Blueprints call this delegate and bind functions to it. */

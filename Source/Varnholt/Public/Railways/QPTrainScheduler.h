@@ -66,8 +66,8 @@ public:
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
 	/**
-	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside a
-	 * block, then for those that can no longer stop.
+	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside the
+	 * new blocks, then for trains that approach them.
 	 */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
 	/** Returns the last path segment for which the train has an approved reservation. INDEX_NONE if there is none. */
