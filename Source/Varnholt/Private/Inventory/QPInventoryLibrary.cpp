@@ -102,7 +102,7 @@ void UQPInventoryLibrary::RemoveAllItemsNotOfResourceForm(TArray<FInventoryStack
 
 namespace
 {
-	/** Position of an item type in the sorted order. */
+	/** Values by which an item class is sorted. */
 	struct FItemOrder
 	{
 		explicit FItemOrder(TSubclassOf<UQPItemDescriptor> itemClass)

@@ -166,7 +166,7 @@ void UQPLocomotiveMovementComponent::TellClients()
 	mReplicatedState = {mReverserInput, mThrottleInput, mDynamicBrakeInput, mAirBrakeInput, mHornInput};
 }
 
-// From the driver's computer to the server
+// Sending the driver's input to the server
 
 void UQPLocomotiveMovementComponent::TellServer()
 {

@@ -26,7 +26,7 @@ class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehi
 public:
 	// Presence of a driver
 
-	/** With a driver, only the driver's computer controls the vehicle, and its physics body never sleeps. */
+	/** While the vehicle has a driver, only the driver's computer controls the vehicle, and the vehicle's physics body never sleeps. */
 	UFUNCTION(BlueprintCallable)
 	void SetHasDriver(bool hasDriver, bool isLocalDriver);
 	/** Releases all controls and applies the brakes. */

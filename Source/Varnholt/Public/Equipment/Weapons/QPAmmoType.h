@@ -62,7 +62,8 @@ public:
 	// Called by the weapon, or by another shooter
 
 	/**
-	 * Prepares the ammunition for its weapon. If Weapon is null, Force has to be true, and the caller has to set the instigator afterwards.
+	 * Connects the ammunition with its weapon and with the player who holds it. Without a weapon, Force has to be true, and the caller has
+	 * to set the instigator afterwards.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
