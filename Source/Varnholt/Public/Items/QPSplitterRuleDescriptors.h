@@ -18,7 +18,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands in a splitter's rules for all items that have no rule of their own. */
+/** Represents all items that have no rule of their own in a splitter. */
 UCLASS()
 class VARNHOLT_API UQPAnyUndefinedDescriptor : public UQPItemDescriptor
 {

@@ -146,7 +146,7 @@ int32 AQPWeapon::GetSpareAmmunition(TSubclassOf<UQPAmmoType> ammoClass) const
 	return pockets ? pockets->GetNumItems(ammoClass.Get()) : 0;
 }
 
-// Type for the next reload
+// Ammunition type for the next reload
 
 void AQPWeapon::SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass)
 {

@@ -84,7 +84,7 @@ void AQPLadderHologram::CheckValidFloor()
 	}
 }
 
-// Placement of the foot
+// Placing the first segment
 
 bool AQPLadderHologram::TrySnapToActor(const FHitResult& hitResult)
 {
