@@ -13,7 +13,7 @@
 #include "VarnholtLog.h"
 
 /**
- * Objects in a blueprint file refer to each other. While this struct exists, the references that are read lead to the newly created
+ * Objects in a blueprint file refer to each other. While this struct exists, the references that are read point to the newly created
  * objects.
  */
 struct FScopedBlueprintRedirects

@@ -23,7 +23,7 @@ void AQPEquipment::SetMappingContextApplied(bool applied)
 	}
 	if (mNeedsDefaultEquipmentMappingContext)
 	{
-		// Other equipment in use may need the shared context, too.
+		// Keeps the shared context enabled while other equipment in use needs it.
 		const bool areNeeded = character->GetActiveEquipments().ContainsByPredicate(
 			[](const AQPEquipment* equipment) {
 				return IsValid(equipment) && equipment->mNeedsDefaultEquipmentMappingContext &&
@@ -150,7 +150,7 @@ QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
-	// The client may send any action. Equipment in the hands of a dead player has already stopped.
+	// Checks the request, because a client may send any action at any time. A dead player's equipment must not start an action.
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	if (IsEquipped() && character && character->IsAliveAndWell())
 	{

@@ -196,8 +196,8 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Additional distance that a player has to move away before a vehicle is simulated again. Otherwise the mode could change with each
-	// step of a player near the limit.
+	// Additional distance that a player has to move away before the vehicle's physics are switched off. Otherwise, a player who moves near
+	// the limit would switch them on and off again and again.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }

@@ -69,8 +69,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats: its length, and the position
-	 * in the repeated mesh at which it ends.
+	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats, both in cm: its length, and
+	 * the position within the repeated mesh at which the instance ends.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);
