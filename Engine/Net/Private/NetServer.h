@@ -163,7 +163,7 @@ private:
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
 	/**
-	 * Earliest time at which the next refusal is logged. Starts far in the past, so that the first refusals are all logged (see
+	 * Earliest time at which the next refused connection is logged. Starts far in the past, so that the first ones are all logged (see
 	 * MayLogRefusal).
 	 */
 	double NextRefusalLogTime = -1e9;
