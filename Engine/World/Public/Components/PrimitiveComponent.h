@@ -395,8 +395,8 @@ private:
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
 	/**
-	 * Number of views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from later
-	 * views.
+	 * Number of camera views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from
+	 * later views.
 	 */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */

@@ -204,8 +204,8 @@ float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehi
 
 TArray<FVector> AQPVehicleSubsystem::FindPlayers() const
 {
-	// Iterates over player states instead of controllers, because each self-driving truck has a controller too, and there may be a
-	// thousand.
+	// Iterates over player states instead of controllers, because each self-driving truck has a controller, too, and there may be a
+	// thousand such trucks.
 	TArray<FVector> players;
 	for (const APlayerState* const state : GetWorld()->GetGameState()->PlayerArray)
 	{

@@ -63,7 +63,7 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the angle between `direction` and the horizontal line from `from` to `to`, modulo 90 degrees. */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
 
-	/** Returns the number of previews in the tree, including the root. */
+	/** Returns the number of children of `root` at all levels, plus 1 for `root` itself. */
 	static int32 CountPreviews(const AQPHologram& root);
 
 	/** Returns the smallest box that contains all clearance boxes. The result is invalid if the array has no such box. */

@@ -41,7 +41,7 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	ShowMagazine(HasAmmunition(), false);
 	if (!HasAuthority() && (GetIsReloading() || GetIsFiring()))
 	{
-		// Shows a shot or reload that had already begun when this player joined.
+		// The shot or reload had already begun when this player joined. Keeps this state, and plays the shot.
 		if (GetIsFiring())
 		{
 			Multicast_BeginPrimaryFire_Implementation();

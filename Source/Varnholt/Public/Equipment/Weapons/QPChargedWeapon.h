@@ -92,9 +92,6 @@ private:
 	 * may be more than one.
 	 */
 	int32 mNumThrowsDue = 0;
-	/**
-	 * Server: largest charge of the throws whose release had not arrived when the player began the current throw. Limits the force of these
-	 * throws when they arrive.
-	 */
+	/** Server: largest charge among the earlier throws whose release has not arrived yet. Limits the force of these throws. */
 	float mEarlierCharge = 0.f;
 };
