@@ -84,7 +84,7 @@ private:
 
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
-	/** Adds all actors that were dormant before the client joined to the client's Sleepers. */
+	/** Adds to the client's Sleepers all actors that are already dormant when the client joins. */
 	void AddInitialSleepers(FClientLine& client);
 
 	// With a replication graph: its nodes offer actors to each client

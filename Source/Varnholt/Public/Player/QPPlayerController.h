@@ -144,7 +144,7 @@ public:
 
 	// Chat (QPPlayerControllerChat.cpp)
 
-	/** Sends the player's message to everybody. The assistant may answer it. */
+	/** Sends the player's message to everybody. K.I.V., the ship's assistant, may answer it. */
 	UFUNCTION(BlueprintCallable)
 	void EnterChatMessage(const FString& inMessage);
 	/** Sends the message to all other players. The server sets sender and time itself. */
@@ -587,7 +587,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the assistant's answer to this chat message to all players. Does nothing if the assistant has no answer. */
+	/** Sends the answer of K.I.V., the ship's assistant, to all players. Does nothing if K.I.V. has no answer to this message. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */
