@@ -109,7 +109,7 @@ public:
 	virtual void SetMobility(EComponentMobility::Type mobility);
 	EComponentMobility::Type GetMobility() const { return Mobility; }
 
-	// Bounds, also for unregistered components and templates
+	// Bounds. These functions also work for unregistered components and templates.
 
 	virtual FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const;
 	FBoxSphereBounds CalcLocalBounds() const { return CalcBounds(FTransform::Identity); }

@@ -14,7 +14,7 @@ struct FCustomOnlineSessionSetting;
 struct FGameplayTag;
 struct FSaveHeader;
 
-/** State of a game. Its number is published as an attribute of the online session. */
+/** State of a game. The enum value is published as an attribute of the online session. */
 UENUM(BlueprintType)
 enum class EFactorySessionState : uint8
 {
