@@ -28,6 +28,6 @@ struct FPressClock
 	float Time = 0.f;
 	/** Like Time, but in real time, regardless of the game speed. */
 	float RealTime = 0.f;
-	/** Time until the next line may run, because the character or the preview still has to react. */
+	/** Time until the next `Press` line may run, because the character or the preview still has to react. */
 	float RestTime = 0.f;
 };

@@ -112,7 +112,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 		buildable->SetBlueprintBuildEffectID(effect.ID);
 		if (proxy)
 		{
-			// The buildings register with the proxy on BeginPlay.
+			// In its BeginPlay, the building registers itself with this proxy.
 			buildable->SetBlueprintProxy(proxy);
 		}
 		if (onSpawned)

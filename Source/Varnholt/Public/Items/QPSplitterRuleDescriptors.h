@@ -30,7 +30,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands in a splitter's rules for items for which the other outputs have no room. */
+/** Represents the items for which the other outputs of a splitter have no room. */
 UCLASS()
 class VARNHOLT_API UQPOverflowDescriptor : public UQPItemDescriptor
 {

@@ -55,7 +55,7 @@ public:
 	/** Material of the ground under most of the wheels. Null in the air, and on ground without a material. */
 	UFUNCTION(BlueprintPure)
 	UPhysicalMaterial* GetPrimarySurfaceMaterial() const { return mPrimarySurfaceMaterial; }
-	/** Null if tires throw up no particles on this material. */
+	/** Null if the tires raise no particles on this material. */
 	UFUNCTION(BlueprintPure)
 	UParticleSystem* GetSurfaceParticleSystem(UPhysicalMaterial* PhysMat) const;
 	UFUNCTION(BlueprintPure)
