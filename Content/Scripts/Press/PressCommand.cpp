@@ -85,8 +85,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next line was already waiting when the previous line finished. The next line is then logged again when it runs,
-		 * because other text has appeared below it.
+		 * True if the next `Press` line was added before the previous one finished. The line is then printed a second time when it runs,
+		 * because other text has appeared below it in the terminal.
 		 */
 		bool bIsLate = false;
 	};

@@ -109,7 +109,7 @@ static EDefaultEquipmentActionEvent ToActionEvent(const FInputActionValue& value
 void AQPEquipment::Input_DefaultPrimaryFire(const FInputActionValue& actionValue)
 {
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
-	// Releases always count. Otherwise the key would stay pressed for players who fall over while holding it.
+	// Key releases are always passed on. Otherwise, the key would stay pressed for players who fall over while holding it.
 	const bool isAllowed = !actionValue.IsNonZero() || (character && character->CanInteractWithEnvironment());
 	if (isAllowed && EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::PrimaryFire))
 	{

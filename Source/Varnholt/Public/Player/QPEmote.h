@@ -31,7 +31,7 @@ public:
 	/** Called if the character is seen in first person. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayEmoteLocally();
-	/** Called if the character is seen from outside. */
+	/** Called if the character is seen in third person. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayEmoteRemote();
 
