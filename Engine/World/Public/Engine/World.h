@@ -260,8 +260,8 @@ public:
 	/** Waits until all requested levels are in the world and their events were raised. */
 	void BlockTillLevelStreamingCompleted();
 	/**
-	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the actors begin
-	 * too.
+	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the new actors
+	 * also begin play.
 	 */
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
 	/** Removes a level. Its actors end play but keep their state, because the level may return. */
