@@ -406,7 +406,7 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 	bool OverlapMultiByProfile(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation, FName profile,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
-	/** Returns true at the first blocking body. This is the fastest query. */
+	/** Returns true as soon as one blocking body is found. This is the fastest query. */
 	bool OverlapBlockingTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;

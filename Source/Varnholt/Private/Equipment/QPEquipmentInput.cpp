@@ -15,7 +15,7 @@
 void AQPEquipment::SetMappingContextApplied(bool applied)
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	// In a cut scene, the input belongs to the player who is watching.
+	// In a cut scene, no player controls the character. Its equipment must not change the input of the player who is watching.
 	const bool isInScene = character && character->IsCinematicControlled();
 	if (isInScene || Exchange(mIsMappingContextApplied, applied) == applied || !character)
 	{

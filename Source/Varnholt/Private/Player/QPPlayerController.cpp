@@ -149,7 +149,7 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Ticks for the local player
+// Tick functions for the local player
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
