@@ -346,7 +346,7 @@ void UQPUserSettingApplyType::TryUpdateCvarValue() const
 	{
 		return;
 	}
-	// Sets the variable with the highest priority, so that the player's choice takes effect whatever has set the variable before.
+	// Uses the highest priority to set the variable, so that the player's choice takes effect whatever has set the variable before.
 	const FVariant value = GetAppliedValue();
 	switch (value.GetType())
 	{

@@ -102,7 +102,7 @@ private:
 	struct FLostReservation;
 	/**
 	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
-	 * Returns the approved reservations of other blocks that were replaced.
+	 * Returns the other approved reservations whose blocks were replaced.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);

@@ -104,7 +104,7 @@ protected:
 
 	// Tires
 
-	/** Side slip of the wheels that the handbrake acts on, while the handbrake is held. Replaces their normal side slip. */
+	/** Side slip of the wheels that have a handbrake. Replaces their normal side slip while the driver holds the handbrake. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHandbrakeSideSlipMultiplier = 0.1f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
