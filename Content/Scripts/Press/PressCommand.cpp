@@ -35,7 +35,10 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** Adds a line. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines immediately. */
+		/**
+		 * Adds a `Press` line to the queue. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines
+		 * immediately.
+		 */
 		void Add(const TArray<FString>& words);
 
 	private:
@@ -74,7 +77,10 @@ namespace
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if the next lines can run even if this line fails. For example, somebody else may already have taken the items. */
+		/**
+		 * Returns true if the next lines can run even if this line fails. This applies to taking items, for example, because somebody else
+		 * may already have taken them.
+		 */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;

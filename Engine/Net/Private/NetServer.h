@@ -92,8 +92,8 @@ private:
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds changed actors that clients already have. These actors are sent even if the current net pass does not handle their part of a
-	 * long list.
+	 * Finds changed actors that clients already have, and sends them in this net pass. Otherwise, actors in long lists of the graph would
+	 * have to wait, because each net pass handles only a part of such a list.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);

@@ -146,7 +146,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	bool ShouldCreateRenderState() const override { return true; }
 
-	/** Updated while the component is registered. */
+	/** Bounds in world space. Only updated while the component is registered. */
 	FBoxSphereBounds Bounds;
 	/** Set by the code that moves the component. */
 	UPROPERTY()

@@ -24,7 +24,7 @@ struct FFastArraySerializerItem
 		return *this;
 	}
 
-	/** Id of the item, the same on server and clients. Assigned when the server first finds the item. */
+	/** Id of the item, the same on server and clients. Assigned when the server replicates the item for the first time. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationID = INDEX_NONE;
 	/** Incremented with each change of the item. */
