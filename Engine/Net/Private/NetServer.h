@@ -92,8 +92,8 @@ private:
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds changed actors that clients already have, and sends them in this net pass. Otherwise, actors in long lists of the graph would
-	 * have to wait, because each net pass handles only a part of such a list.
+	 * Finds changed actors that clients already have, so that their changes are sent in this net pass. Otherwise, actors in long lists of
+	 * the graph would have to wait, because each net pass handles only a part of such a list.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);

@@ -42,7 +42,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands for "no item". A slot that only accepts this class stays empty. */
+/** Represents "no item". A slot that only accepts this class stays empty. */
 UCLASS()
 class VARNHOLT_API UQPNoneDescriptor : public UQPItemDescriptor
 {

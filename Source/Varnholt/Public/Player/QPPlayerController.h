@@ -242,7 +242,7 @@ public:
 	int32 GetNumHotbars() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetCurrentHotbarIndex() const;
-	/** Adds the shortcuts of the active hotbar, without empty slots. */
+	/** Appends the shortcuts of the active hotbar to the array, without empty slots. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentShortcuts(TArray<UQPHotbarShortcut*>& out_shortcuts) const;
 	/** Returns one entry for each slot of the active hotbar. Empty slots are null. */
@@ -493,12 +493,12 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
-	// Map markers that the player places at the location in view (QPPlayerControllerPings.cpp)
+	// Map markers that the player places by looking at a location (QPPlayerControllerPings.cpp)
 
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
 	void UpdateHoveredMapMarker();
-	/** Adds a marker where the player looks, or takes the marker that is already there. Opens the window for editing the marker. */
+	/** Adds a marker where the player looks, or selects the marker that is already there. Then opens the window for editing the marker. */
 	void OnAddMapMarkerPressed();
 
 	UFUNCTION(BlueprintCallable)

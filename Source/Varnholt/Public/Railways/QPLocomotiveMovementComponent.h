@@ -43,7 +43,7 @@ struct VARNHOLT_API FReplicatedRailroadVehicleState
  * Converts the controls of a locomotive to tractive and braking forces.
  *
  * "Raw" inputs are requests of the driver or of a self-driving train; the controls follow them. The other locomotives of a train copy the
- * controls of the master.
+ * controls of the master locomotive.
  */
 UCLASS()
 class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMovementComponent
@@ -97,7 +97,7 @@ public:
 	/** Fraction of the maximum tractive effort, from 0 to 1. */
 	float GetTractiveEffortPct() const;
 	float GetRegenerativePowerFactor() const;
-	/** Sets the factor on the tractive effort. 0 while the locomotive has no power. */
+	/** Sets the factor by which the tractive effort is multiplied. 0 while the locomotive has no power. */
 	void SetTractivePowerFactor(float factor) { mTractivePowerFactor = factor; }
 	float CalcTractiveEffort(float speed) const;
 	float CalcDynamicBrakingEffort(float speed) const;
@@ -113,7 +113,7 @@ protected:
 
 	/**
 	 * Updates the controls. Depending on the role of this computer and of the locomotive, uses the raw input, the replicated state or the
-	 * controls of the master.
+	 * controls of the master locomotive.
 	 */
 	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
 	void FollowRawInput(float dt);

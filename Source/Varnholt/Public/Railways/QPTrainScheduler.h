@@ -42,7 +42,7 @@ struct FBlackBoxRecorder
 	void Commit();
 	void Dump() const;
 
-	/** Number of commits to keep. 0 keeps none, and logs each commit immediately. */
+	/** Number of recorded ticks to keep. 0 keeps none, and logs each tick immediately. */
 	int32 MaxCommits = 100;
 	TArray<FString> Lines;
 	uint32 LastCommitHash = 0;

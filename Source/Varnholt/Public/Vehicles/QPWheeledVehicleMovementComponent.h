@@ -17,7 +17,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleTransmissionEventDelegate, i
  * dust.
  *
  * Only the driver's computer or an AI controller controls the vehicle. On all other computers, the vehicle applies the replicated state.
- * Sounds and effects exist only while the vehicle is significant.
+ * Sounds and effects exist only while the vehicle is significant, which means near a player.
  */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehicleMovementComponent

@@ -56,7 +56,7 @@ protected:
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxJunctionRecursions = 5;
-	/** Maximum length of each branch, in cm */
+	/** Maximum length of each branch that the search follows, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxTraversalDistance = 10000;
 
