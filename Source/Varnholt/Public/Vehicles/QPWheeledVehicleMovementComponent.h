@@ -185,7 +185,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Fluctuation of the engine speed when idling and at the maximum: offsets in RPM, and factors for the rate of change
+	// Random changes of the engine speed while it is at its minimum (idling) or at its maximum. The ranges are in RPM; the factors multiply
+	// the rate of change
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
