@@ -466,7 +466,7 @@ private:
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
 	/**
 	 * Removes and returns the transform that was passed to a deferred spawn. The world stores it until FinishSpawning, because the actor
-	 * may not have a root component earlier.
+	 * may have no root component until then.
 	 */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);

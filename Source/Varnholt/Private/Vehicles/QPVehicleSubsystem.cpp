@@ -231,7 +231,7 @@ float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle, const 
 	return float(closest);
 }
 
-// Rescue of trucks that fell through the ground while it was not loaded
+// Rescuing trucks that have fallen through ground that was not loaded yet
 
 void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 {

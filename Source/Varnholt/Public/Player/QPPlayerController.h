@@ -110,7 +110,7 @@ public:
 	/** Null while the player is in no area, and shortly after joining. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPMapArea> GetCurrentMapArea() const { return mCurrentMapArea; }
-	/** Returns true if the player had been in the current area before. */
+	/** Returns true if the player has visited the current area before, not counting the current visit. */
 	UFUNCTION(BlueprintPure)
 	bool HasCurrentAreaBeenPreviouslyVisited() const { return mCurrentAreaWasPreviouslyVisited; }
 	UQPMapAreaTexture* GetMapAreaTexture() const { return mCachedMapAreaTexture; }

@@ -76,7 +76,7 @@ public:
 
 	/** Resets the controls, but not the raw input. */
 	void ClearInput();
-	/** Called when a driver takes over. A rolling train keeps its direction. The air brake is applied. */
+	/** Called when a driver takes over. Applies the air brake. If the train is rolling, keeps its direction. */
 	void TakeOver();
 
 	// Current position of the controls

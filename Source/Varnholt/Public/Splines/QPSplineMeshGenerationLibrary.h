@@ -59,7 +59,7 @@ public:
 	 * Updates the meshes after a change of the spline. Adds or removes meshes until they cover the spline up to maxLength, and bends each
 	 * mesh along its part of the spline.
 	 *
-	 * @param setUp called for each new mesh before it is registered
+	 * @param setUp   called for each new mesh before it is registered
 	 */
 	static void BuildSplineMeshes(USplineComponent* spline, float maxLength, UStaticMesh* mesh, float meshLength,
 		TArray<TObjectPtr<USplineMeshComponent>>& inout_meshes, TFunctionRef<void(USplineMeshComponent*)> setUp);

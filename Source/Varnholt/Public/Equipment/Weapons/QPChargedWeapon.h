@@ -85,7 +85,7 @@ private:
 	/** World time at which the charge began, in seconds. -1 without a charge. */
 	float mPressTimestamp = -1.f;
 	float mLastReleaseTime = 0.f;
-	/** Force of the throw that is being executed. */
+	/** Force for the projectile that is being spawned. */
 	int32 mPendingThrowForce = 0;
 	/**
 	 * Server: number of throws that the player has begun, but whose release has not arrived at the server yet. With a high latency, there
