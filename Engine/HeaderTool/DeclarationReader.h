@@ -14,7 +14,7 @@ namespace HeaderTool
 		/** Reads `(A, B = C, D = (E, F), meta = (G))`. */
 		std::vector<Specifier> ReadSpecifiers();
 		static std::string_view Unquoted(std::string_view text);
-		/** Skips words before a name or type that have no meaning for this tool. */
+		/** Skips words such as `inline` or `constexpr` before a name or type, because this tool does not need them. */
 		void SkipDecorations();
 		/** Reads `const TMap<FName, TArray<int32>>&`. */
 		TypeName ReadType();

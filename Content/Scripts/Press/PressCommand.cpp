@@ -35,7 +35,10 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** Adds a line. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines immediately. */
+		/**
+		 * Adds a `Press` line to the queue. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines
+		 * immediately.
+		 */
 		void Add(const TArray<FString>& words);
 
 	private:
@@ -47,7 +50,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** If true, the command has to be followed by a number. Otherwise the line is the name of a button. */
+			/** True for commands that need a number. Without a number, the line is the name of a button that begins with the same word. */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -60,8 +63,8 @@ namespace
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
 		/**
-		 * If a message without a question covers the screen, closes the message before the line runs. Returns true if there was such a
-		 * message.
+		 * If a message that only has an "Okay" button covers the screen, closes the message before the line runs. Returns true if there was
+		 * such a message.
 		 */
 		bool CloseMessage(const TArray<FString>& words);
 
@@ -69,12 +72,15 @@ namespace
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();
-		/** Repeats the line in the player's terminal. */
+		/** Prints the line in the player's terminal. */
 		static void ShowLine(const TArray<FString>& words);
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if the next lines can run even if this line fails. For example, somebody else may already have taken the items. */
+		/**
+		 * Returns true if the next lines can run even if this line fails. This applies to taking items, for example, because somebody else
+		 * may already have taken them.
+		 */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;
@@ -85,8 +91,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next line was already waiting when the previous line finished. The next line is then logged again when it runs,
-		 * because other text has appeared below it.
+		 * True if the next `Press` line was added before the previous one finished. The line is then printed a second time when it runs,
+		 * because other text has appeared below it in the terminal.
 		 */
 		bool bIsLate = false;
 	};

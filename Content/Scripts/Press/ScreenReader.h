@@ -23,13 +23,13 @@ struct FScreenPart
 	};
 
 	EKind Kind = EKind::Text;
-	/** Name of a text or field, if content has given it one. Caption of a button or choice. */
+	/** Name of a text or field, if its Blueprint class defines one. Caption of a button or choice. */
 	FString Name;
 	/** Content of a text or field. Selected option of a choice. */
 	FString Text;
-	/** The first options of a choice. */
+	/** The first options of a choice. NumMoreOptions counts the others. */
 	TArray<FString> Options;
-	/** Number of options that Options leaves out. */
+	/** Number of further options that are not in Options. */
 	int32 NumMoreOptions = 0;
 };
 
@@ -39,7 +39,7 @@ struct FScreenLine
 	/** Class name of the window. */
 	FString Window;
 	TArray<FScreenPart> Parts;
-	/** All parts for the log. Texts are in quotes, with their names; buttons in brackets. */
+	/** All parts as text for the log. Texts are in quotes, together with their names. Buttons are in brackets. */
 	FString Text;
 
 	bool operator==(const FScreenLine& other) const { return Window == other.Window && Text == other.Text; }

@@ -55,7 +55,7 @@ void AddShare(
  */
 FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName);
 
-/** Adds a choice of which several options can be active. Choosing an active option turns it off. */
+/** Adds a choice in which several options can be active at the same time. Choosing an active option turns it off. */
 void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
 	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle);
 

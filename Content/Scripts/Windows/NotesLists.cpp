@@ -72,7 +72,7 @@ namespace
 			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
-				// Names the terminal, because a building with the same name may be on the list too.
+				// Mentions the terminal, because the list may also contain a building with the same name.
 				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Remove wish for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}
@@ -112,7 +112,7 @@ namespace
 	/** Lists the colors that players have named. All players can use them wherever a color is set. */
 	void ListNamedColors(USampleListWindow* window, const FFactoryCustomizationColorSlot& colors)
 	{
-		// The server accepts a few more, because several players may add a color at the same moment.
+		// The server accepts a few more colors than this, because several players may add a color at the same moment.
 		constexpr int32 MaxNamed = 200;
 		constexpr int32 MaxLength = 60;
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
@@ -210,7 +210,7 @@ namespace
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
 		TArray<FSwatch> swatches = FindPaints<UQPFactoryCustomizationDescriptor_Swatch>(*window);
-		// The custom swatch cannot be a default, because each player has other colors in it.
+		// The custom swatch cannot be a default, because its colors are different for each player.
 		swatches.RemoveAll([](const FSwatch& swatch)
 			{ return UQPFactoryCustomizationDescriptor::GetID(swatch) == FFactoryCustomizationColorSlot::CustomID; });
 		if (!game || !player || swatches.IsEmpty())

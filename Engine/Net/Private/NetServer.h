@@ -84,7 +84,7 @@ private:
 
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
-	/** Adds all actors that were dormant before the client joined to the client's Sleepers. */
+	/** Adds to the client's Sleepers all actors that are already dormant when the client joins. */
 	void AddInitialSleepers(FClientLine& client);
 
 	// With a replication graph: its nodes offer actors to each client
@@ -92,8 +92,8 @@ private:
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds changed actors that clients already have. These actors are sent even if the current net pass does not handle their part of a
-	 * long list.
+	 * Finds changed actors that clients already have, so that their changes are sent in this net pass. Otherwise, actors in long lists of
+	 * the graph would have to wait, because each net pass handles only a part of such a list.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
@@ -163,7 +163,7 @@ private:
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
 	/**
-	 * Earliest time at which the next refusal is logged. Starts far in the past, so that the first refusals are all logged (see
+	 * Earliest time at which the next refused connection is logged. Starts far in the past, so that the first ones are all logged (see
 	 * MayLogRefusal).
 	 */
 	double NextRefusalLogTime = -1e9;

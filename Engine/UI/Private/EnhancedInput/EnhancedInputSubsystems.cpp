@@ -143,8 +143,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// For players, a single key and a combination with this key are different keys. So a mapping of a single key prevents combinations from
-	// using the key only if players cannot change this mapping.
+	// A mapping of a single key does not take the key from combinations, because players see a key and a combination as different keys.
+	// Only mappings without a name, which players cannot change, take it.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

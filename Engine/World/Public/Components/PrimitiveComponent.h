@@ -230,7 +230,7 @@ public:
 	 * Returns true if the scene has to call ReportVisibility while the component is drawn.
 	 *
 	 * When the component is registered, the scene calls this function on the component and on its class default object. If both return
-	 * false, the scene never calls it again.
+	 * false, ReportVisibility is never called for this component.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -395,8 +395,8 @@ private:
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
 	/**
-	 * Number of views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from later
-	 * views.
+	 * Number of camera views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from
+	 * later views.
 	 */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */

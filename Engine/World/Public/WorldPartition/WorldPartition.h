@@ -27,7 +27,8 @@ public:
 	/** Loads, activates or unloads a cell immediately. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
 	/**
-	 * Called once per frame. Checks the cells once per second, and whenever a source has moved far enough to change the state of a cell.
+	 * Called once per frame. Checks the cells once per second, and whenever a streaming source has moved far enough to change the state of
+	 * a cell.
 	 */
 	void UpdateStreaming();
 

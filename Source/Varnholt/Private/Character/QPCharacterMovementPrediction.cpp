@@ -58,7 +58,7 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		// On a wire, a replayed move continues from the result of the move before it.
+		// Restores the saved state, except that of a zipline: there, a replayed move continues from the result of the previous move.
 		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
 		if (movement.IsOnZipline())

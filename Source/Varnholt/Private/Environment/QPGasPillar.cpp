@@ -49,7 +49,7 @@ void AQPGasPillar::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Significance
+// Significance: changes when a player comes near or moves away
 
 void AQPGasPillar::GainedSignificance_Implementation()
 {

@@ -79,7 +79,7 @@ float FHologramHelpers::FindRightAngleBetweenLocations(const FVector& from, cons
 	return FMath::Fmod(float(FMath::RadiansToDegrees(FMath::Acos(cosine))), 90.f);
 }
 
-// Clearance boxes
+// Clearance: the boxes around a building in which nothing else can be built
 
 static void AddClearance(FBox& box, const FQPClearanceData& clearance, bool skipExcludedFromSnapping)
 {

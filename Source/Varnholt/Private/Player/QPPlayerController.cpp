@@ -149,7 +149,7 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Ticks for the local player
+// Tick functions for the local player
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
@@ -281,7 +281,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 void AQPPlayerController::ClientRestart_Implementation(APawn* NewPawn)
 {
 	Super::ClientRestart_Implementation(NewPawn);
-	// The restart has enabled all input. A player who returns may still be in a portal, which disables it again.
+	// The base function has enabled all input. If the new pawn is inside a portal, the last line disables the input again.
 	mIgnoresInputForPortal = false;
 	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(NewPawn);
 	OnControlledCharacterPortalStateChanged(body, body && body->IsInPortal());

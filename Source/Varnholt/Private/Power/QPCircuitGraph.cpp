@@ -59,7 +59,7 @@ void AQPCircuitSubsystem::DisconnectComponents(UQPCircuitConnectionComponent* fi
 	}
 	if (circuitID == INDEX_NONE)
 	{
-		// Not an error: poles without a machine form no lasting circuit.
+		// Not an error: poles that are connected to no machine may belong to no circuit.
 		UE_LOG(LogCircuit, Log, TEXT("DisconnectComponents, '%s' nor '%s' is connected to a circuit, skip."),
 			*first->GetDebugName(), *second->GetDebugName());
 		return;

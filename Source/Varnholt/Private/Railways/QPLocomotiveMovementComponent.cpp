@@ -78,7 +78,7 @@ void UQPLocomotiveMovementComponent::TakeOver()
 	mRawHornInput = false;
 }
 
-// Source of the controls
+// Updating the controls from the driver, the self-driving system or the master locomotive
 
 void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMovementComponent* master)
 {
@@ -166,7 +166,7 @@ void UQPLocomotiveMovementComponent::TellClients()
 	mReplicatedState = {mReverserInput, mThrottleInput, mDynamicBrakeInput, mAirBrakeInput, mHornInput};
 }
 
-// From the driver's computer to the server
+// Sending the driver's input to the server
 
 void UQPLocomotiveMovementComponent::TellServer()
 {

@@ -31,7 +31,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 		return;
 	}
 	JoinLeftSignals(track);
-	// Adds the track to the first graph that is found, and merges all other graphs that the track connects with this graph.
+	// Finds all graphs that the new track connects. The track joins the first one, and the others are merged into it.
 	TArray<int32> graphIDs;
 	if (track->UpdateOverlappingTracks())
 	{
@@ -396,8 +396,8 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// The last part keeps the graph, and each other part gets a new graph. After a save was loaded, tracks may also be listed in further
-	// graphs. The loop below removes them there.
+	// The last part keeps this graph, and each other part gets a new graph. After loading, a track may also be listed in a graph to which
+	// it does not belong. The code below removes it there.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

@@ -192,7 +192,10 @@ void UQPSaveSystem::DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgr
 	DeleteSaveSession(session, CompleteDelegate);
 }
 
-/** Finds the file of a listed save. The location in the header is needed, because both folders may have a save with this name. */
+/**
+ * Finds the file of a save in the list. Another save with the same name may exist in the other save folder, so the header says which folder
+ * is meant.
+ */
 static bool FindListedSave(UWorld* world, const FSaveHeader& save, FString& out_path)
 {
 	if (save.SaveLocationInfo == ESaveLocationInfo::SLI_Default)

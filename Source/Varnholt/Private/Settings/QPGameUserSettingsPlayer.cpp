@@ -14,7 +14,7 @@
 #include "Settings/QPOptionsSettings.h"
 #include "VarnholtLog.h"
 
-// Sound. An option "RTPC.Name" sets the parameter "Name" of all sounds.
+// Sound options. An option "RTPC.Name" sets the parameter "Name" of all sounds.
 
 static const TCHAR* const AudioPrefix = TEXT("RTPC.");
 

@@ -114,8 +114,8 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// Compares the value with the shown one, which can differ from the applied one until the next restart. Choosing the applied value
-		// again cancels such a pending change.
+		// Compares the value with the one that the menu shows. That can be a value that takes effect only after a restart. Choosing the
+		// applied value again then cancels this change.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -346,7 +346,7 @@ void UQPUserSettingApplyType::TryUpdateCvarValue() const
 	{
 		return;
 	}
-	// Sets the variable with the highest priority, so that the player's choice takes effect whatever has set the variable before.
+	// Uses the highest priority to set the variable, so that the player's choice takes effect whatever has set the variable before.
 	const FVariant value = GetAppliedValue();
 	switch (value.GetType())
 	{

@@ -182,7 +182,7 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	const bool isComputer = GetController()->IsA<AAIController>();
 	const bool areAlike = FMath::Abs(brake - throttle) <= PedalDifference;
 
-	// Pressing both pedals revs the engine in neutral.
+	// If the driver presses both pedals, the gearbox changes to neutral and only the engine speeds up.
 	const bool isRevving = !isComputer && areAlike && throttle > LeastPedal;
 	constexpr float NearlyStanding = 5.f;
 	const bool isResting = FUnits::CmSToKmH(speed) < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;

@@ -25,7 +25,8 @@ public:
 	void AddServerTickTime(float seconds);
 
 	/**
-	 * Number of seconds of factory time that this client has simulated. Set to the server's time when the client receives its first chain.
+	 * Number of seconds of factory time that this client has simulated. Set to the server's time when the client receives its first
+	 * conveyor chain.
 	 */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }

@@ -64,7 +64,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that players see from far away. It stands for the gas of all pillars in the region. */
+	/** Cloud that players see from far away. It represents the gas of all pillars in the region. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Height of the gas above the pillar, in cm. */

@@ -16,9 +16,9 @@ class UStaticMesh;
 /**
  * Water that flows along a spline and carries swimmers with it.
  *
- * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. Players read the push
- * in their own movement steps, so that client and server calculate the same result. Other characters are pushed in the river's tick, which
- * runs only while one of them is inside. Characters can swim only if a water volume surrounds the river.
+ * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. The movement component
+ * of a player adds the push in its own steps, so that client and server calculate the same result. Other characters are pushed in the
+ * river's tick, which runs only while one of them is inside. Characters can swim only if a water volume surrounds the river.
  */
 UCLASS()
 class VARNHOLT_API AQPRiver : public AActor, public IQPSignificanceInterface

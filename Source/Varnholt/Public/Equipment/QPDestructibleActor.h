@@ -13,7 +13,7 @@ UENUM(BlueprintType)
 enum class EDestructibleActorState : uint8
 {
 	DSS_Intact,
-	/** The pieces are still flying. */
+	/** The actor has broken, and its pieces are still moving. */
 	DSS_Fracturing,
 	DSS_Destroyed
 };

@@ -34,7 +34,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FInventoryStack MakeInventoryStack(int32 numItems, const FInventoryItem& item);
 
-	// Arrays. Items with a state are never combined
+	// Arrays of stacks. Items that store a state of their own are never combined
 
 	/** Combines stacks of the same type, even if the result does not fit into one slot. Changes the order. */
 	UFUNCTION(BlueprintCallable)

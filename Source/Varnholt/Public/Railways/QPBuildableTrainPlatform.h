@@ -49,7 +49,7 @@ public:
 	AQPBuildableRailroadTrack* GetRailroadTrack() const { return mRailroadTrack; }
 	/** INDEX_NONE without a track. */
 	int32 GetTrackGraphID() const;
-	/** Position at the last point of the platform's track, facing out of the track. */
+	/** Position at the far end of the platform's track. The direction points away from the track. */
 	FRailroadTrackPosition GetTrackPosition() const;
 
 	// Row of platforms

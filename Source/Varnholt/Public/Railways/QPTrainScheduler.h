@@ -42,7 +42,7 @@ struct FBlackBoxRecorder
 	void Commit();
 	void Dump() const;
 
-	/** Number of commits to keep. 0 keeps none, and logs each commit immediately. */
+	/** Number of recorded ticks to keep. 0 keeps none, and logs each tick immediately. */
 	int32 MaxCommits = 100;
 	TArray<FString> Lines;
 	uint32 LastCommitHash = 0;
@@ -66,8 +66,8 @@ public:
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
 	/**
-	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside a
-	 * block, then for those that can no longer stop.
+	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside the
+	 * new blocks, then for trains that approach them.
 	 */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
 	/** Returns the last path segment for which the train has an approved reservation. INDEX_NONE if there is none. */
@@ -102,7 +102,7 @@ private:
 	struct FLostReservation;
 	/**
 	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
-	 * Returns the approved reservations of other blocks that were replaced.
+	 * Returns the other approved reservations whose blocks were replaced.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);

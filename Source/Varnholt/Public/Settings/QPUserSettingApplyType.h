@@ -98,7 +98,7 @@ public:
 
 	void AddSubscriber(const FOnOptionUpdated& subscriber);
 	void AddSubscriber(const FOptionUpdated& subscriber);
-	/** Removes all C++ subscribers of the same object. */
+	/** Removes all C++ subscribers whose functions belong to the same object. */
 	void RemoveSubscriber(const FOnOptionUpdated& subscriber);
 	void RemoveSubscriber(const FOptionUpdated& subscriber);
 	void RemoveObjectAsSubscriber(const UObject* object);

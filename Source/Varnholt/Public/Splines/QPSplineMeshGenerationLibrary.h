@@ -56,7 +56,8 @@ public:
 	// Meshes
 
 	/**
-	 * Updates the meshes after a change of the spline: adjusts their number, and bends each along its part. Covers at most maxLength.
+	 * Updates the meshes after a change of the spline. Adds or removes meshes until they cover the spline up to maxLength, and bends each
+	 * mesh along its part of the spline.
 	 *
 	 * @param setUp   called for each new mesh before it is registered
 	 */
@@ -68,8 +69,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats: its length, and the position
-	 * in the repeated mesh at which it ends.
+	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats, both in cm: its length, and
+	 * the position within the repeated mesh at which the instance ends.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

@@ -18,7 +18,7 @@ struct VARNHOLT_API FDroneStationData
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPDroneStationInfo> Station;
-	/** True if this station is the origin, which means the station for which the list was created. */
+	/** True if this station is the origin, which means the station whose possible partners are listed. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsOrigin = false;
 	/** True if this station sends its drone to the origin. */

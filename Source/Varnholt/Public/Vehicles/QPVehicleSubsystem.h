@@ -68,8 +68,8 @@ public:
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
 
 	/**
-	 * Called after points of the route have changed. Creates a new path and finds the crossings with other routes again. Vehicles on the
-	 * route drive on.
+	 * Called after points of the route have changed. Creates a new path, and finds the crossings with other routes again. Vehicles on the
+	 * route continue on the new path.
 	 */
 	void UpdateTargetList(AQPDrivingTargetList* list);
 	/** Destroys the route, unless a truck uses it or it has a name. */

@@ -24,7 +24,7 @@ struct FFastArraySerializerItem
 		return *this;
 	}
 
-	/** Id of the item, the same on server and clients. Assigned when the server first finds the item. */
+	/** Id of the item, the same on server and clients. Assigned when the server replicates the item for the first time. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationID = INDEX_NONE;
 	/** Incremented with each change of the item. */
@@ -79,7 +79,7 @@ private:
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FItemState*>(other)->ArrayKey == ArrayKey; }
 
 		int32 ArrayKey;
-		/** Highest id at that time. Items with a higher id were added later. */
+		/** Highest item id when this state was created. Items with a higher id were added later. */
 		int32 LastID;
 		TArray<int32> IDs;
 	};

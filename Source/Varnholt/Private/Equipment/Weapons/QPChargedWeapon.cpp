@@ -60,7 +60,7 @@ void AQPChargedWeapon::DisableEquipment()
 	Super::DisableEquipment();
 	if (HasAuthority())
 	{
-		// A player who falls over cannot throw any more.
+		// Cancels the remaining throws, because a player who falls over or enters a vehicle cannot throw.
 		mNumThrowsDue = 0;
 		Multicast_ResetPressTimestamp();
 	}
@@ -211,7 +211,8 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
-		// The charge begins on the server first, so it is at least as large there. The tolerance allows for different frame times.
+		// The server starts to charge before the client, so the charge on the server is at least as large. The tolerance allows for
+		// different frame times.
 		constexpr float Tolerance = 0.05f;
 		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;

@@ -29,7 +29,8 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// Returns both connections. The search for the next junction ends at a building with more than one exit, so it ends at this floor hole.
+	// Returns both connections. This ends the search for the next junction at this floor hole, because the search only continues through
+	// buildings with a single exit.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 

@@ -54,15 +54,16 @@ public:
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Returns true only for ammunition that belongs to a projectile, because the projectile still needs it after a load. The magazine of a
-	 * weapon is created again instead.
+	 * Returns true only for the ammunition of a projectile, because a projectile in flight is saved. A weapon's ammunition object is not
+	 * saved; the weapon creates a new one after loading.
 	 */
 	bool ShouldSave_Implementation() const override;
 
 	// Called by the weapon, or by another shooter
 
 	/**
-	 * Prepares the ammunition for its weapon. If Weapon is null, Force has to be true, and the caller has to set the instigator afterwards.
+	 * Connects the ammunition with its weapon and with the player who holds it. Without a weapon, Force has to be true, and the caller has
+	 * to set the instigator afterwards.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
@@ -144,7 +145,7 @@ public:
 protected:
 	/** Returns the weapon, or the instigator if there is no weapon. */
 	AActor* GetHolder() const;
-	/** Finds the first object between the two locations that weapons can hit. Ignores the shooter and the weapon. */
+	/** Finds the first object between `start` and `end` that weapons can hit. Ignores the shooter and the weapon. */
 	bool Trace(FHitResult& out_hit, const FVector& start, const FVector& end) const;
 	/** Server: applies the damage. Does nothing if nothing was hit. */
 	void DealDamage(const FHitResult& hit) const;

@@ -16,7 +16,7 @@ public:
 	void Tick(float dt) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 
-	// Head lift paths. Blueprint classes draw them.
+	// Head lift paths. The head lift of a pump is the height to which it can raise fluid. Blueprint classes draw the paths.
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }
@@ -56,7 +56,7 @@ protected:
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxJunctionRecursions = 5;
-	/** Maximum length of each branch, in cm */
+	/** Maximum length of each branch that the search follows, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxTraversalDistance = 10000;
 

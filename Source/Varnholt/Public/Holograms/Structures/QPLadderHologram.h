@@ -64,7 +64,7 @@ private:
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
 	FQPClearanceData mLadderClearanceData;
-	/** Location of the foot */
+	/** Location of the first segment, which the player places before choosing the height */
 	FVector mPlacementPosition = FVector::ZeroVector;
 	bool mCanDragDown = true;
 	bool mCanDragUp = true;
