@@ -299,7 +299,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		{
 			const FThing& sight = sights[index];
 			const bool isTrunk = name.StartsWith(TrunkOf);
-			// A trunk has the number of its vehicle, which may differ from the trunk's own position in this list.
+			// The trunk of a vehicle gets the number of this vehicle, which may differ from the trunk's own position in the list.
 			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;

@@ -362,7 +362,7 @@ namespace
 			return true;
 		}
 
-		/** Temporary value of a property's type. */
+		/** Stores a temporary value of the same type as the given property. */
 		struct FTemporary
 		{
 			explicit FTemporary(const FProperty* property)

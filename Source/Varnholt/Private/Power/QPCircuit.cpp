@@ -101,7 +101,7 @@ void UQPCircuit::Serialize(FArchive& archive)
 		Super::Serialize(archive);
 		return;
 	}
-	// Gaps are not saved, nor are transient connections: their owners create them again after loading.
+	// Saves neither null entries nor transient connections. The owners of transient connections create them again after loading.
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>> all = mComponents;
 	mComponents.RemoveAll(
 		[](const UQPCircuitConnectionComponent* component) { return !component || component->HasAnyFlags(RF_Transient); });

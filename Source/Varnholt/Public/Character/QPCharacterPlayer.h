@@ -1167,7 +1167,7 @@ private:
 	TObjectPtr<UCameraComponent> mCameraComponent;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCameraToggling = false;
-	/** Interpolation speeds of the camera between two modes. */
+	/** Speeds at which the camera moves after a change of its mode. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetInterpolationSpeed = 500.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1345,7 +1345,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last locations at which a death crate could stand. */
+	/** Ring buffer of the last locations with safe ground. After death, the crate with the player's items is placed there. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)

@@ -80,7 +80,7 @@ public:
 	 */
 	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
-	// Changes of the line. Conveyors are listed from the output end to the input end.
+	// Functions that add, remove or replace conveyors of the line. Arrays list the conveyors from the output end to the input end.
 
 	/** Adds conveyors at one end and takes over their items. */
 	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
@@ -178,7 +178,7 @@ private:
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
 	void RemoveItem(int32 index);
-	/** Inserts several items. Their offsets are relative to the line. */
+	/** Inserts several items. Their offsets are measured from the same point as all offsets of the line. */
 	void InsertItems(int32 index, TArray<FConveyorBeltItem> items);
 	void RemoveItems(int32 index, int32 count);
 	FItemRange FindItems(int32 segment) const;

@@ -29,8 +29,8 @@ struct VARNHOLT_API FTrajectoryData
 /**
  * Throws everything that comes onto it to one destination, which is calculated when the pad is built.
  *
- * The pad stores power, and each launch uses up one charge of it. If there is no charge, objects stay on the pad until the next one is
- * ready. While a player is about to build another pad nearby, arrows show the path to the destination.
+ * Each launch uses a part of the power that the pad has stored. If too little power is stored, objects stay on the pad until there is
+ * enough. While a player is about to build another pad nearby, arrows show the path to the destination.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableJumppad : public AQPBuildableFactory

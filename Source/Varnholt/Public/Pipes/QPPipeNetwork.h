@@ -181,7 +181,7 @@ private:
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
 	/** Calculates the desired flow from the pressures. */
 	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
-	/** Moves the fluid. Shared by liquids and gases. */
+	/** Moves fluid from one box to the other. Used for liquids and gases. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
 	FString Debug_GetName(const FPipeJunction& junction) const;
@@ -194,7 +194,7 @@ private:
 	TSubclassOf<UQPItemDescriptor> mPendingFluidDescriptor;
 	EResourceForm mFluidForm = EResourceForm::RF_INVALID;
 
-	// Fluid properties. Neither saved nor replicated.
+	// Simulation parameters. Neither saved nor replicated.
 
 	/** In m/s². */
 	float mGravity = 9.8f;

@@ -55,7 +55,7 @@ public:
 	/** Turns the building into a battery. Does nothing if the circuit subsystem does not exist yet. */
 	void InitializeBatteryInfo(float powerStoreCapacity, float powerInputCapacity);
 
-	// Current values
+	// Getters
 
 	UFUNCTION(BlueprintPure)
 	float GetTargetConsumption() const { return mTargetConsumption; }

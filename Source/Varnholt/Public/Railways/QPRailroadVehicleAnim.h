@@ -38,7 +38,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	FRotator mBackConnectorRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FVector mBackConnectorTranslation = FVector::ZeroVector;
-	/** Lean of the vehicle in curves. */
+	/** Rotation by which the vehicle leans to the side in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
 	/** Speed as a fraction of 108 km/h. */
