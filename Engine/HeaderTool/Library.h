@@ -23,6 +23,9 @@ namespace HeaderTool
 		int NumSources = 1;
 	};
 
-	/** Returns the names and contents of all generated files. Returns nothing if there are problems, which are sorted by file and line. */
+	/**
+	 * Returns the names and contents of all generated files. If there are errors, returns nothing, and `problems` contains them, sorted by
+	 * file and line.
+	 */
 	std::map<std::string, std::string> Generate(Library& library, Problems& problems);
 }

@@ -76,7 +76,7 @@ public:
 		/** True if a nearer object has the same name, and only the distance tells the two apart. */
 		bool IsRepeated = false;
 	};
-	/** Lists what is near: the nearest kinds first, and the nearest objects of each kind. */
+	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
 	TArray<FNear> FindNear(TArray<FListed>& outListed) const;
 	/** Lists the named places of the map and the names on the compass, however far away. */
 	FString TellOfPlaces() const;

@@ -68,7 +68,7 @@ void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(
 	}
 	if (!effect->HasParticipants())
 	{
-		// Plays the sound only for the first building of an effect, so that a row makes one sound.
+		// Plays the sound only for the first building of an effect. Otherwise, a row of buildings would play it many times.
 		PlaySoundAt(UQPFactorySettings::GetRandomConstructionSound(), transform, GetWorld());
 	}
 	effect->AddAbstractDataEntry(id);

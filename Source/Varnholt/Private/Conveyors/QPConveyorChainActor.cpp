@@ -12,13 +12,13 @@
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
- * Returns how far from the start of the line a new item is placed. `space` is the available space, `beyond` is how far the item has already
- * moved past its output, and `way` is how far items move in this step.
+ * Returns the distance between the start of the line and a new item. `space` is the available space at the start. `beyond` is how far the
+ * item has already moved past the output from which it comes. `way` is how far items move in this step.
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// If the free space is shorter than the way that items move in a step, the new item had to wait for the previous one. It then follows
-	// at the minimum distance.
+	// If less space is free than items cover in one step, the new item had to wait for the previous one, and now follows it at the minimum
+	// distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }

@@ -1060,7 +1060,10 @@ private:
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void UpdateShoppingList();
-	/** Starts listening to the central storage. On a client, waits until the storage has been replicated. */
+	/**
+	 * Requests a call of OnCentralStorageItemAmountUpdated for each change in the central storage. On a client, waits until the storage has
+	 * been replicated.
+	 */
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);
@@ -1136,7 +1139,7 @@ private:
 	float mMinTimeBetweenBonk = 5.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBonkVelocity = 10.f;
-	/** World time in seconds. */
+	/** World time in seconds. Until then, running into a building makes no sound. */
 	double mNextBonkTime = 0;
 	/** True if the player was flying when the player left the character, or when the game was saved. */
 	UPROPERTY(SaveGame, Replicated)

@@ -13,7 +13,7 @@ struct VARNHOLT_API FVarnholtCustomVersion
 		PairsOfScannableResources = 19,
 		/** Biomes define fog by its luminance. */
 		LuminanceOfFog = 24,
-		/** Biomes use the same curve types as all other classes. */
+		/** From this version on, biomes use the same curve types as all other classes. */
 		PlainCurvesOfBiomes = 25,
 		/** Railroad track positions serialize themselves. */
 		TrackPositionSerializer = 27,

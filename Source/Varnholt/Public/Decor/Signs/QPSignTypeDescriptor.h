@@ -41,7 +41,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidElementName(const FString& name) const;
 
-	/** True for the element whose icon is the material behind everything else. */
+	/** True for the name of the element that shows the background of the sign. Its icon is a material. */
 	static bool IsBackground(const FString& elementName);
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);

@@ -33,8 +33,8 @@ public:
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace `wall`. TryUpgrade replaces it only while the player snaps to guidelines. Otherwise, the
-	 * preview snaps to `wall`.
+	 * Returns true if the preview can replace `wall`. The preview does this only while the player snaps to guidelines. Otherwise, it snaps
+	 * to `wall`.
 	 */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
