@@ -366,8 +366,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	}
 	FString kind = name.Mid(FString(EndOf).Len());
 	const int32 number = TakeNumber(kind);
-	// The preview of a signal needs the connected end of a track. Any other preview needs a free end. Without a preview, the nearest end of
-	// either kind is used.
+	// A signal is built where two tracks are connected, so its preview needs a connected end. Any other preview needs a free end. Without a
+	// preview, the nearest end of either kind is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isJoined)

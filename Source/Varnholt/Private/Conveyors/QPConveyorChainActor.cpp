@@ -256,7 +256,7 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 	return true;
 }
 
-// Factory step
+// Factory tick
 
 float AQPConveyorChainActor::FStretch::GetWay(float dt, float grid)
 {

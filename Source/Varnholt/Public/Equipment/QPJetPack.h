@@ -68,9 +68,9 @@ struct VARNHOLT_API FQPJetPackItemState
 };
 
 /**
- * Lifts a player who is in the air and holds the jump key. Refilled on the ground with fuel from the inventory.
+ * Lifts a player who is in the air and holds the jump key. On the ground, the tank is refilled with fuel from the inventory.
  *
- * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's computer and on
+ * The player's movement component applies the thrust and uses up the fuel (QPCharacterMovementTools.cpp), on the player's computer and on
  * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.
  */
 UCLASS()

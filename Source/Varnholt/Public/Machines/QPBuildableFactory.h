@@ -475,7 +475,7 @@ private:
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
 	/** Returns true if the Blueprint class implements the event. If it does not, no task has to be scheduled. */
 	bool ImplementsEvent(FName event) const;
-	/** Calls the handler immediately on the game thread, or schedules it from other threads. */
+	/** Calls the handler on the game thread: immediately if this is the game thread, otherwise shortly afterwards. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
@@ -536,7 +536,7 @@ private:
 	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start immediately. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
-	/** Sent to all clients, because everybody can see and hear the speed. */
+	/** Factor for the speed of the machine. Sent to all clients, because the speed can be seen and heard. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;
 	UPROPERTY(SaveGame)

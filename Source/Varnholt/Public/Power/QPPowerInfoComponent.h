@@ -46,7 +46,7 @@ public:
 	{
 		Set(mDynamicProductionCapacity, newCapacity, TEXT("mDynamicProductionCapacity"));
 	}
-	/** Sets the fraction by which all production of the group increases: 0.1 is 10 %. Negative values count as 0. */
+	/** Sets the fraction by which the power production of the whole circuit group increases: 0.1 is 10 %. Negative values count as 0. */
 	UFUNCTION(BlueprintCallable)
 	void SetProductionBoostFactor(float boostFactor);
 	/** If true, the dynamic capacity is always produced in full. */

@@ -59,8 +59,8 @@ struct FShoppingListRecipeEntry
 /**
  * List of what a player plans to build and buy. Component of the player state.
  *
- * On the player's own computer, each entry has a UQPShoppingListObject, and the list is changed there. The server stores the entries for
- * saves. It replicates them only once, when the player joins.
+ * Changes are made on the player's own computer, where each entry has a UQPShoppingListObject. The server stores the entries for saves. It
+ * replicates them only once, when the player joins.
  */
 UCLASS()
 class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQPSaveInterface

@@ -382,8 +382,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// mHost is the actor to which the projectile is attached. After loading, it is null if this was an actor that many walls or plants
-	// share. The projectile then stays attached if it touches anything.
+	// mHost is the actor to which the projectile is attached. After loading, mHost is null if many walls or plants share this actor. In
+	// this case, the projectile stays attached if it touches anything.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);
