@@ -43,7 +43,7 @@ namespace
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Maximum delay that is compensated, in seconds. */
+	/** Maximum delay between server and client that the client makes up for, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
 	/** Tells which changes a client has received. Serves as the base state for the next message. */

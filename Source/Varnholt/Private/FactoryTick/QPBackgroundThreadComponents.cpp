@@ -30,7 +30,7 @@ namespace
 			 "command)\n 0:low, 1:med, 2:Reasonble, 3:High, 4:Ultra, default: 3"),
 		ECVF_ScalabilityGroup);
 
-	// These variables have no effect. They are kept for consoles and configurations that name them.
+	// These variables have no effect. They exist only because players and configuration files may still set them.
 	TAutoConsoleVariable<int32> DebugDistance(TEXT("Pooler.Debug.Distance"), 10000, TEXT(""), ECVF_Cheat);
 	TAutoConsoleVariable<int32> ShowDebug(TEXT("pool.ShowDebug"), 0, TEXT("0 off, 1 on"), ECVF_Cheat);
 	TAutoConsoleVariable<int32> DebugSimple(TEXT("pool.Debug.Simple"), 0, TEXT("0 off, 1 on"), ECVF_Cheat);

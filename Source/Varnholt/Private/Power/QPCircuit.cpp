@@ -130,8 +130,7 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{
-		// Removes all connections, because the subsystem does not have this circuit under its ID. The connections could not find the
-		// circuit.
+		// The subsystem does not have this circuit under its ID, so the connections could not find it. Removes them from the circuit.
 		mComponents.Empty();
 	}
 

@@ -630,7 +630,7 @@ public:
 	bool ShouldShowEquipment(const AQPEquipment* equipment) const;
 	virtual bool ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const;
 
-	/** Called at most once per frame for each slot. */
+	/** Called when the active equipment of a slot has changed, at most once per frame for each slot. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**

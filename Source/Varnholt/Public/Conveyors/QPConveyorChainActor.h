@@ -20,7 +20,10 @@ enum class EConveyorLineEnd : uint8
 };
 
 /**
- * One conveyor of a line. Offsets are measured along the line. They stay the same while the line grows or shrinks, so they can be negative.
+ * One conveyor of a line.
+ *
+ * Offsets are measured along the line, from a point that stays the same when conveyors are added or removed at the ends. Before this point,
+ * offsets are negative.
  */
 USTRUCT()
 struct FConveyorChainSegment
@@ -108,7 +111,7 @@ public:
 	void SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items);
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
-	// All items of the line, by their position from the front
+	// All items of the line. The position of an item is its index, counted from the front.
 
 	/**
 	 * Returns the position of the item nearest to an offset on a conveyor. Only considers items of the given class, but also those on
@@ -130,7 +133,7 @@ public:
 	float GetAvailableSpace() const;
 	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
-	/** Starts or stops reporting the radiation of a conveyor's items. Only done while a player is near. */
+	/** Starts or stops reporting the radiation of a conveyor's items. Radiation is reported only while a player is near. */
 	void SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant);
 
 private:

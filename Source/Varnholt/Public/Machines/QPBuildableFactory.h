@@ -19,7 +19,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingStateChanged, bool, newStat
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newValue);
 DECLARE_MULTICAST_DELEGATE_OneParam(FCurrentPotentialChanged, float);
 
-/** Kind of power shards to insert, and the potential or production boost to reach with them. */
+/** Request to insert power shards of one kind until the machine reaches `Value`, a potential or a production boost. */
 struct FPowerShardRequest
 {
 	TSubclassOf<UQPPowerShardDescriptor> ShardClass;

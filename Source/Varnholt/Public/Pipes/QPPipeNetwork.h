@@ -163,7 +163,6 @@ private:
 		float MomentumTerm = 0;
 		/** Flow through the junction, calculated from the pressure and the previous flow. */
 		float Flow = 0;
-		/** Maximum flow. */
 		float FlowLimit = 0;
 		/** Volume that can leave the box from which the fluid flows. */
 		float Movable = 0;
