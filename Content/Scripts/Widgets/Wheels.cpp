@@ -46,7 +46,7 @@ namespace
 		return true;
 	}
 
-	/** Only lists the shortcuts. The number keys select them with or without the menu. */
+	/** Lists the shortcuts. They need no buttons, because the number keys select them with or without the menu. */
 	void TellHotbar(USampleWheel* wheel)
 	{
 		TArray<UQPHotbarShortcut*> shortcuts;

@@ -572,7 +572,7 @@ private:
 	/** Replication data of this actor. Null on clients, and for actors that are not replicated. */
 	FServedActor* ServedActor = nullptr;
 	void AddServedReferences(FReferenceCollector& collector);
-	/** Index in the level's list, so that the actor is removed without a search. */
+	/** Index of this actor in the level's list of actors. Makes it possible to remove the actor without a search. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;
 

@@ -168,7 +168,7 @@ void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& val
 	}
 }
 
-/** Converts the value of an option to one of three modes. */
+/** Converts the number that an option stores to an enum with three values. */
 template <typename ModeType>
 static ModeType ToMode(int32 value)
 {

@@ -35,7 +35,7 @@ struct FConveyorChainSegment
 	/** Null on clients that have not received the conveyor. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableConveyorBase> Conveyor;
-	/** Distance from the input end to the previous conveyor, in cm. Items skip this gap. */
+	/** Length of the gap between the input end and the previous conveyor, in cm. Items jump across the gap. */
 	UPROPERTY()
 	float GapBefore = 0.f;
 	UPROPERTY()
@@ -176,7 +176,8 @@ private:
 	void MoveItems(float dt);
 	/**
 	 * Moves consecutive items by up to `way` cm. Each item keeps the minimum distance to the item in front of it. `limit` is the highest
-	 * offset for the next item. Returns true if any item has moved.
+	 * offset that the first item can reach. Afterwards, `limit` is the highest offset for the item behind the last one. Returns true if any
+	 * item has moved.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);

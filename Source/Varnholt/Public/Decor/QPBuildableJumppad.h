@@ -184,7 +184,7 @@ protected:
 private:
 	bool HasSomethingToLaunch() const;
 	void UpdateHasPowerForLaunch() { mHasPowerForLaunch = mCurrentPowerLevel >= mLaunchPowerCost; }
-	/** Launches if there is a charge, and something on the pad. */
+	/** Launches the objects on the pad, if there are any and enough power is stored. */
 	void TryLaunch();
 	// These functions return the launch speed.
 	float LaunchComponent(UPrimitiveComponent* component) const;

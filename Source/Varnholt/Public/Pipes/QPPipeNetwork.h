@@ -95,7 +95,7 @@ public:
 	/** Replaces the list of fluid integrants, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
-	/** Sets the fluid before the next step. A network keeps its fluid until it is flushed. */
+	/** Requests a fluid for a network that has none. It is set before the next step. A network keeps its fluid until it is flushed. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**

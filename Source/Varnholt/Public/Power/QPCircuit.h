@@ -114,7 +114,10 @@ private:
 	bool mHasChanged = false;
 };
 
-/** Circuits that share their power because switches between them are on. Rebuilt whenever circuits or switches change. Server only. */
+/**
+ * Circuits that share their power, because the switches between them are on. Groups are rebuilt whenever circuits or switches change.
+ * Server only.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuitGroup : public UObject
 {

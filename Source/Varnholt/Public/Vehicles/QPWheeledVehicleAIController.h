@@ -40,7 +40,7 @@ public:
 	AQPWheeledVehicleAIController();
 	void Tick(float deltaSeconds) override;
 
-	/** Ticks the controller only while the vehicle has physics. */
+	/** Enables the tick of this controller while the vehicle has physics, and disables it otherwise. */
 	void UpdateIsDriving();
 	EVehicleAIState GetState() const { return mState; }
 	/** For debugging. */
