@@ -238,7 +238,8 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// Components of the recipe's building class are skipped, because all blueprints share this class.
+		// Without a building to copy, this function is called for the recipe's building class. All blueprints share this class, so its
+		// components are not shown.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())

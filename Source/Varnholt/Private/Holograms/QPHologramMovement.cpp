@@ -66,7 +66,7 @@ void AQPHologram::UpdateRotationValuesFromTransform()
 	mScrollRotation = FMath::RoundToInt(GetActorForwardVector().Rotation().Yaw);
 }
 
-// Locking
+// Locking the position of the preview
 
 void AQPHologram::LockHologramPosition(bool lock)
 {

@@ -376,7 +376,7 @@ public:
 	FVector GetCameraComponentWorldLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetCameraComponentForwardVector() const;
-	/** Height of the eyes relative to those of a standing player, in cm. */
+	/** Despite its name, returns the height of the eyes relative to those of a standing player, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetArmBoneLocation() const;
 	/** Camera animations for walking and sprinting with the current equipment. Null for none. */

@@ -277,7 +277,10 @@ private:
 
 	UPROPERTY(Replicated)
 	FConveyorItemChanges mItemChanges;
-	/** Server: null until the chain is first replicated to a client. Changes are not recorded before that. */
+	/**
+	 * Server: provides the time for recorded changes. Null until the chain is first replicated to a client, because no changes are recorded
+	 * before that.
+	 */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
 	/** Server factory time at which all items are sent to the clients again. 0 if they do not have to be sent again. */

@@ -35,7 +35,7 @@ public:
 	float mFuelRegenRate = 0.5f;
 	UPROPERTY(EditAnywhere)
 	float mFuelConsumeRate = 0.2f;
-	/** Seconds after the tank has become empty in which the pack cannot thrust. */
+	/** Seconds for which the pack cannot thrust after the tank has become empty. */
 	UPROPERTY(EditAnywhere)
 	float mThrustCooldownDefault = 0.4f;
 	/** Fraction of the tank that one fuel item fills. The pack only refills while the tank contains less than this fraction. */

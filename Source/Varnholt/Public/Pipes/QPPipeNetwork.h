@@ -42,8 +42,8 @@ struct FPipeJunction
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
-	 * True if one of the two connections is the input of a pump or a valve. The pressure of the pump is ignored there, and the valve lets
-	 * no fluid flow back.
+	 * True if one of the two connections is the input of a pump or a valve. Only then can the members below be true. They ignore the
+	 * pressure of the pump, and let no fluid flow back through the valve.
 	 */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;

@@ -301,8 +301,8 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		AttachProjectileToImpactActor(hitResult);
 	}
-	// If the projectile hits a pawn without being attached to it, the projectile disappears. It would hang in the air when the pawn moves
-	// away.
+	// A projectile that hits a pawn without being attached to it disappears at once. Otherwise, it would hang in the air when the pawn
+	// moves away.
 	const bool isGone = !mShouldAttachOnImpact && Cast<APawn>(hitResult.GetActor());
 	SetLifeSpan(isGone ? AtOnce : mProjectileStickspan);
 }
