@@ -220,8 +220,8 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The removal has moved the last actor of the list to this index. The connection has already passed this index and would miss
-			// the moved actor, so the actor is offered now.
+			// The last actor of the list was moved to this index, which the connection has already passed. Offers the actor now, because
+			// the connection would miss it.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

@@ -314,8 +314,8 @@ private:
 
 	const rapidjson::MemoryStream* Stream = nullptr;
 	/**
-	 * The position in the text is the position in the stream plus this value. A negative value is stored as a very large number, which has
-	 * the same effect.
+	 * Added to a position in the stream to get the position in the text. May be a negative number that is stored as a very large one,
+	 * because the sum is correct nevertheless.
 	 */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;

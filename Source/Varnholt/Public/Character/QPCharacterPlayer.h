@@ -1277,7 +1277,7 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
-	/** Index of the equipment that was put away, or INDEX_NONE. */
+	/** Index in mArmsEquipmentSlot of the equipment that was put away, or INDEX_NONE. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mHolsteredEquipmentIndex = INDEX_NONE;
 	UPROPERTY(SaveGame, Replicated)
