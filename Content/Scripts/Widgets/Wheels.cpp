@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** Returns the unlocked emotes. Their order is that of the number keys. */
+	/** Returns the unlocked emotes, in the order of the number keys. */
 	TArray<TSubclassOf<UQPEmote>> FindEmotes(const UQPInteractWidget& wheel)
 	{
 		TArray<TSubclassOf<UQPEmote>> emotes;

@@ -540,9 +540,9 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// On the server, these items have left the line. On this client, they may still be a little short of its end, because they can move
-		// there in the rest of this frame, or because the server has removed several waiting items together. If they are farther away, the
-		// whole line is behind the server.
+		// On the server, these items have left the line. A short delay on this client is normal: the items can still reach the end of the
+		// line in the rest of this frame, or the server has removed several waiting items together. A longer delay means that the whole
+		// line is behind the server.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

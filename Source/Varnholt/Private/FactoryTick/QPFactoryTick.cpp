@@ -311,7 +311,7 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 
 void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
 {
-	// Skips buildings that do not tick yet. Their neighbors are taken into account when the buildings are added.
+	// Skips buildings that do not tick yet. AddToTickGroup calls this function again when they start to tick.
 	for (AQPBuildable* const building : {one, other})
 	{
 		if (building->mIndexInTicked != INDEX_NONE)

@@ -26,7 +26,7 @@ enum class EDebugPipeVisualization : uint8
  */
 struct FPipeJunction
 {
-	/** Null at an open end, where nothing flows. */
+	/** The two connected boxes. One of them is null at an open end, where nothing flows. */
 	FFluidBox* PreviousBox = nullptr;
 	FFluidBox* CurrentBox = nullptr;
 	/** Height of the port above the bottom of each box. */
@@ -172,7 +172,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor on the flow that a step adds. */
+		/** Factor for the change of the flow in one step. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;

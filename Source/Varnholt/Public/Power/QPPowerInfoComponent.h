@@ -27,7 +27,7 @@ class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
 public:
 	UQPPowerInfoComponent();
 
-	// Set by the building (server)
+	// Functions that the building calls on the server
 
 	UFUNCTION(BlueprintCallable)
 	void SetTargetConsumption(float newConsumption) { Set(mTargetConsumption, newConsumption, TEXT("mTargetConsumption")); }

@@ -53,7 +53,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** If the player aims at this outer fraction of another wall's width, the preview snaps beside that wall. */
+	/** Part of a wall's width on each side, as a fraction. If the player aims at this part, the preview snaps beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
