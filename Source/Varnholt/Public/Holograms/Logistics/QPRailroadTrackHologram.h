@@ -97,7 +97,7 @@ private:
 	/** In degrees */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxGrade = 25;
-	/** Distance from the aim within which an end snaps to other tracks, in cm */
+	/** Maximum distance between the point at which the player aims and an end to which the preview snaps, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapDistance = 500;
 
