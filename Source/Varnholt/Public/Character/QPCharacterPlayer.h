@@ -282,7 +282,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** Called when the next junction has changed. The junction in the info is null if there is none ahead. */
+	/** Called when another junction is next on the player's way. The junction in `info` is null if no junction is ahead. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;

@@ -58,7 +58,7 @@ struct VARNHOLT_API FQPJetPackItemState
 
 	UPROPERTY(SaveGame)
 	float CurrentFuel = 0.f;
-	/** Fuel from a consumed fuel item that is not in the tank yet. */
+	/** Fuel that is not in the tank yet, although its fuel item was already consumed. */
 	UPROPERTY(SaveGame)
 	float PendingRefuel = 0.f;
 	UPROPERTY(SaveGame)

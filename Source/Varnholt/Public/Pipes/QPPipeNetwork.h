@@ -110,7 +110,7 @@ public:
 	void OnFullRebuildCompleted();
 
 	bool ShouldRunSimulation() const { return mFluidDescriptor != nullptr; }
-	/** Called before the steps. Applies a new fluid, and updates the junctions. Game thread only. */
+	/** Has to be called before UpdateSimulation. Applies a new fluid, and updates the junctions. Game thread only. */
 	void PrepareSimulation();
 	/** Runs one step, on any thread. If isWatched is true, the boxes store additional values for debugging. */
 	void UpdateSimulation(float deltaSeconds, bool isWatched);
