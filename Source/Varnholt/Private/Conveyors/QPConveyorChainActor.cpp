@@ -23,7 +23,7 @@ static float GetOffsetOfNewItem(float space, float beyond, float way)
 	return room > way ? FMath::Min(room, beyond) : room;
 }
 
-/** Returns the offset of a new item behind another one at `rear`, at the minimum distance or more. */
+/** Returns the offset of a new item that follows the item at the offset `rear`, at least at the minimum distance. */
 static float GetOffsetBehind(float rear, float offset)
 {
 	// Distances are rounded to a grid, so that items from one machine are evenly spaced, however long the steps are.

@@ -106,7 +106,7 @@ void AQPHologram::SetHologramNudgeLocation()
 	OnHologramTransformUpdated();
 }
 
-// Nudging
+// Moving a locked preview in small steps (nudging)
 
 float AQPHologram::GetNudgeDistance() const
 {

@@ -314,7 +314,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	}
 	else if (view.Speed < view.WantedSpeed || view.IsInReverseGear != isReversing)
 	{
-		// Reduces the throttle over the last 5 km/h.
+		// Reduces the throttle when the vehicle is less than 5 km/h slower than it should be.
 		const float last = FUnits::KmHToCmS(5);
 		const float pedal = 1 - FMath::Clamp((speed - (view.WantedSpeed - last)) / last, 0.f, 1.f);
 		(isReversing ? command.Brake : command.Throttle) = pedal;

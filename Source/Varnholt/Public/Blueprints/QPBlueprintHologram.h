@@ -92,7 +92,7 @@ private:
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	// Copy of the blueprint (QPBlueprintHologramMeshes.cpp)
+	// Copying the blueprint's meshes to the preview (QPBlueprintHologramMeshes.cpp)
 
 	/** Copies the meshes of the blueprint to the preview. Removes an earlier copy first. */
 	void SetupPreview();

@@ -105,8 +105,8 @@ private:
 };
 
 /**
- * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam, which exist only on
- * significant vehicles.
+ * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam. These effects exist only on
+ * vehicles near a player.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance

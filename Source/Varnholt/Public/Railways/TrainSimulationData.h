@@ -14,7 +14,7 @@ struct VARNHOLT_API FTrainSimulationData
 {
 	GENERATED_BODY()
 
-	/** From the first vehicle to the last. Updated each frame. */
+	/** Vehicles of the train, from the first to the last. Updated each frame. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPRailroadVehicle>> SimulatedVehicles;
 	UPROPERTY()
