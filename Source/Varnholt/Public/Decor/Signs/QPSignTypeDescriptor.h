@@ -61,7 +61,9 @@ protected:
 	/** Texts of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mTextElementNameMap;
-	/** Translated texts that replace the texts above with the same element name. New signs use the language of the server. */
+	/**
+	 * Translated texts of new signs, by element name. They replace the texts in mTextElementNameMap. The language is that of the server.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> mTextElementLocTextMap;
 	/** Icons of new signs, by element name. */
