@@ -17,8 +17,8 @@ namespace HeaderTool
 		/** Lists of reflected types that Generate wrote for the libraries that this one uses. */
 		std::vector<std::string> Indexes;
 		/**
-		 * Number of source files for the generated code. Each header is assigned to one of them by its path, so other headers do not change
-		 * the assignment.
+		 * Number of source files for the generated code. The path of a header decides to which of them the header is assigned, so new
+		 * headers do not change the assignment of others.
 		 */
 		int NumSources = 1;
 	};

@@ -243,7 +243,7 @@ void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(UNetReplication
 
 void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
-	// Limits the number of offers in one pass, because this node may contain a whole factory.
+	// Limits the number of actors that are offered in one pass, because this node may contain a whole factory.
 	constexpr int32 maxPerPass = 8192;
 	int32& numTold = NumTold.FindOrAdd(&params.ConnectionManager);
 	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + maxPerPass); numTold < end; ++numTold)

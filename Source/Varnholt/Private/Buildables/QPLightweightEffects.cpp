@@ -183,7 +183,7 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
-				// The player who has just built the blueprint still aims at it, so the building may have a temporary actor.
+				// The player who has just built the blueprint still aims at it. Buildings at which a player aims have temporary actors.
 				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
 				{
 					temporary->SetBlueprintProxy(&blueprintProxy);
