@@ -245,7 +245,7 @@ public:
 	/** Null if the player is not on a ladder. */
 	UFUNCTION(BlueprintPure)
 	UQPLadderComponent* GetCurrentLadderComponent() const;
-	/** Server: makes the noise by which creatures can hear the slide. */
+	/** Server: makes a noise, so that creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
 	/**
@@ -607,7 +607,7 @@ public:
 	/** Outlines that only this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 
-	// Equipment that every player has without an item
+	// Equipment that every player always has. It has no item in the inventory.
 	UFUNCTION(BlueprintPure)
 	AQPBuildGun* GetBuildGun() const { return mBuildGun; }
 	UFUNCTION(BlueprintPure)

@@ -64,7 +64,7 @@ public:
 
 	// Launching (QPJumppadLaunch.cpp)
 
-	/** Launches everything on the pad, and uses up one charge. */
+	/** Launches everything on the pad, and reduces the stored power by mLaunchPowerCost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
 	/**

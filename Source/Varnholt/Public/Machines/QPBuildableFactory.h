@@ -504,8 +504,8 @@ private:
 private:
 	friend struct FFetchedAhead;
 
-	// Members that every step uses come last, next to those of subclasses, to share as few cache lines as possible. The factory tick
-	// prefetches them.
+	// Members that every step uses come last, next to those of subclasses, so that they occupy as few cache lines as possible. The factory
+	// tick prefetches them.
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
