@@ -55,7 +55,7 @@ public:
 	 * compass over partial matches.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/** Returns the vehicle for "Trunk of Truck". Null if there is none with a trunk. */
+	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
 	 * Finds the free end of a track, pipe, belt, machine or railway car, as in "End of Track" or "End of Track 2".

@@ -153,7 +153,7 @@ namespace
 		{
 			TArray<TSubclassOf<UQPSchematic>> milestones;
 			manager.GetHubSchematicsForTier(tier, milestones);
-			// Game rules may already have unlocked some milestones.
+			// Leaves out milestones that players already have, for example because of the game rules.
 			milestones.RemoveAll(
 				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())

@@ -92,8 +92,8 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Allowed for dead players. If the server refused the call, the player's options would still show the new value, although it is not in
-// effect.
+// Dead players may make these calls, too. If the server refused a call, the player's options would still show the new value, although it is
+// not in effect.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {

@@ -1327,7 +1327,7 @@ private:
 
 	// Health, death and revival
 
-	/** Seconds after the last damage in which the player does not heal. */
+	/** Seconds for which the player does not heal after being damaged. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHealthGenerationWaitTime = 3.f;
 	/** Health that the player regains per second, depending on the current health. */
