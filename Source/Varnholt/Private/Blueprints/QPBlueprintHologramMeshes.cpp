@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// Clears the map, because its buildings are destroyed when the next preview is loaded.
+	// Forgets the buildings, because they are destroyed when the next blueprint is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{

@@ -1089,7 +1089,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
 
-	/** Saved, so that the player sits in the same vehicle after loading. */
+	/** Vehicle in which the player sits. Saved, so that the player still sits in it after loading. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
 	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 

@@ -92,7 +92,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 
-	// Dock, and routes through this station (QPDockingStationRoutes.cpp), server only
+	// The dock, and routes through this station (QPDockingStationRoutes.cpp), server only
 
 	FVector GetWorldDockPosition() const;
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
