@@ -60,7 +60,7 @@ bool AQPBlueprintHologram::FindCustomVisualizer(TSubclassOf<AQPBuildable> builda
 	return false;
 }
 
-// Copy of the whole blueprint
+// Copying the whole blueprint to the preview
 
 void AQPBlueprintHologram::SetupPreview()
 {
@@ -141,7 +141,7 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 	SetMaterialState(EHologramMaterialState::HMS_OK);
 }
 
-// Copies of single buildings
+// Copying single buildings
 
 UStaticMeshComponent* AQPBlueprintHologram::AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place)
 {

@@ -53,7 +53,7 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (!HasAuthority() && reason == EEndPlayReason::Destroyed)
 	{
-		// The conveyors keep showing the items until the client receives the next chain of the line.
+		// Moves the items back to the conveyors, which show them until the client receives the next chain of the line.
 		MoveItemsFromChainToBelts();
 		AQPBuildableSubsystem::Get(GetWorld())->GetConveyorLines().RemoveConveyorChainActor(this);
 	}

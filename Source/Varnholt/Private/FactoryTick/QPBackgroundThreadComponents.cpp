@@ -226,7 +226,7 @@ void FQPBackgroundThread::ChangeInstanceCounts()
 	for (int32 index = 0; index < mPoolTypes.Num(); ++index)
 	{
 		const FQPPoolType& type = mPoolTypes[index];
-		// A pool type that draws instances always has exactly one component.
+		// Skips pool types that draw instances, because they always have exactly one component.
 		if (!type.HasCountChanged || (type.Type != EPoolType::EPT_Light && type.Type != EPoolType::EPT_StaticMesh))
 		{
 			continue;
