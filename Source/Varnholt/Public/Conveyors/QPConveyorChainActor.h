@@ -121,7 +121,7 @@ public:
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
 	void Factory_RemoveItemAt(int32 place);
 
-	// Factory (on worker threads)
+	// Factory tick, on worker threads
 
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);

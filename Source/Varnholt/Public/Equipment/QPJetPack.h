@@ -160,7 +160,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_CurrentFuel)
 	float mCurrentFuel = 0.f;
-	/** Value that was last written to the item. */
+	/** Value of mCurrentFuel that was last written to the jet pack's item. */
 	mutable float mRememberedFuel = 0.f;
 	UPROPERTY(SaveGame)
 	float mPendingRefuel = 0.f;

@@ -78,7 +78,7 @@ private:
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */
 	void CheckJunction(int32 end);
 
-	// Shape
+	// Shape of the track
 
 	void PlaceStart(const FVector& location, const FVector& direction, const FVector& normal);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
