@@ -322,7 +322,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	return command;
 }
 
-// Breaking out
+// Breaking out when the vehicle is stuck
 
 bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicle)
 {

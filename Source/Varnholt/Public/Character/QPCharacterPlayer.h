@@ -1384,7 +1384,7 @@ private:
 	float mRadiationImmunity = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_InRadioActiveZone)
 	bool mInRadioactiveZone = false;
-	/** Post-process material over the player's view. */
+	/** Post-process material that adds noise to the player's view. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
 	UPROPERTY(EditDefaultsOnly, Instanced)
