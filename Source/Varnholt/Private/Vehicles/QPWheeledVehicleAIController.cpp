@@ -70,8 +70,8 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// The location that the vehicle follows on its route may be paused until the vehicle has caught up. The vehicle then needs a minimum
-	// speed to get there.
+	// The location that the vehicle follows can pause until the vehicle has caught up. Its own speed is then 0, so the vehicle needs a
+	// minimum speed to get there.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;

@@ -217,7 +217,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mDestinationMeshComponent;
 	UPROPERTY(Transient)
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** Destroys the trajectory display some time after it was hidden. */
+	/** Timer that destroys the trajectory display some time after it was hidden. */
 	FTimerHandle mKillTimer;
 	int32 mShowTrajectoryCounter = 0;
 };

@@ -15,7 +15,10 @@ public:
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
-	/** Collection whose values are read from the world of the particle component. Without a world, its default values are used. */
+	/**
+	 * Parameter collection that contains the wind. Its values are read from the world of the particle component. Without a world, the
+	 * default values are used.
+	 */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> Collection;
 	UPROPERTY(EditAnywhere)

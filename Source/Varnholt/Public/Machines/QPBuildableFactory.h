@@ -422,7 +422,8 @@ protected:
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	// Number of overclocking slots. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for all machines is used.
+	// Number of slots for shards that raise the potential. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for
+	// all machines is used.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)

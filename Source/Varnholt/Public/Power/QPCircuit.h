@@ -129,7 +129,7 @@ public:
 	/** Returns true if the group has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }
 	virtual void TickCircuitGroup(float deltaTime) {}
-	/** Called for each active bridge inside the group. */
+	/** Called for each active circuit bridge (such as a power switch) that joins circuits of this group. */
 	virtual void VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge) {}
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent) {}
 };

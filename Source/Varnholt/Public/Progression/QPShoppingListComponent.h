@@ -107,7 +107,7 @@ public:
 
 	// Called by the player state
 
-	/** Creates the list objects. Called only for the local player. */
+	/** Creates a list object for each saved entry. Called only for the local player. */
 	void SetupInitialShoppingListObjectForClassEntries();
 	/** Creates the list objects of the available blueprints. OnBlueprintAvailable adds those that become available later. */
 	void SetupInitialShoppingListObjectForBlueprints();

@@ -170,7 +170,7 @@ protected:
 	int8 mFuelInventorySizeX = 1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mFuelInventorySizeY = 1;
-	/** Seconds between two item transfers. */
+	/** Despite its name, the number of seconds between two item transfers. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 1.f;
 	/** Fraction of a stack that each transfer moves. */
