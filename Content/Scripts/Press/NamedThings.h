@@ -63,7 +63,7 @@ public:
 	 * If the preview is a railway signal, finds connected track ends instead, because signals stand between two tracks.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
-	/** Returns true if the name is "End of ..." with an object that exists but has no connections, such as "End of Iron Ore". */
+	/** Returns true for names such as "End of Iron Ore": the object exists, but has no connections. */
 	bool IsWithoutEnd(const FString& name) const;
 	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;

@@ -252,7 +252,10 @@ private:
 		}
 	}
 
-	/** Returns true while the JSON reader reads the brackets that were put in front of the text. */
+	/**
+	 * Returns true if the JSON reader has read a bracket or a key that was put in front of the text. Must be called only once for each of
+	 * them.
+	 */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)

@@ -114,8 +114,8 @@ public:
 	// All items of the line. The position of an item is its index, counted from the front.
 
 	/**
-	 * Returns the position of the item nearest to an offset on a conveyor. Only considers items of the given class, but also those on
-	 * neighboring conveyors. Returns INDEX_NONE if no such item is within `reach`, in cm.
+	 * Returns the position of the item nearest to an offset on a conveyor. The item must have the given class, and may also be on a
+	 * neighboring conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }

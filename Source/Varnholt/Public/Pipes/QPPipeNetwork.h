@@ -99,8 +99,8 @@ public:
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**
-	 * Has to be called before the fluid integrants of another network are added to this one. If the networks have different fluids, the
-	 * fluid that fills pipes takes precedence over a fluid that a machine has only requested.
+	 * Has to be called before the fluid integrants of another network are added to this one. If the networks have different fluids, a fluid
+	 * that is already in pipes takes precedence over one that a machine has only requested.
 	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();

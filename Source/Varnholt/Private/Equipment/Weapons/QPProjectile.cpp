@@ -436,7 +436,7 @@ void AQPProjectile::LifeSpanExpired()
 {
 	if (!HasAuthority())
 	{
-		// Only hides the projectile, because the server destroys the copies on the clients.
+		// Shows the explosion and hides the projectile, but does not destroy it, because the server destroys it on all clients.
 		Explode();
 		SetActorHiddenInGame(true);
 		return;
