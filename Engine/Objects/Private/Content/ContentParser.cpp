@@ -129,7 +129,7 @@ public:
 	bool Double(double) { return false; }
 
 private:
-	/** Maximum depth of nested values. Limited, because the values are processed recursively. */
+	/** Maximum depth of nested values. Limited, because the values are processed recursively, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
 	/** Line number that marks values with an error. These values are removed when the object or list that contains them is complete. */
 	static constexpr int32 DroppedLine = -1;

@@ -176,7 +176,7 @@ protected:
 	/** Fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackTransferSize = 0.25f;
-	/** Seconds to transfer one stack of fuel. */
+	/** Despite its name, the number of seconds in which one stack of fuel is transferred. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFuelTransferSpeed = 1.f;
 
