@@ -665,7 +665,9 @@ public:
 	/** Distance at which the player can use things, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/** Returns the actor that the use key would use from this view. Null for none, and for things that can only be cut with a chainsaw. */
+	/**
+	 * Returns the actor that the use key would use from this view. Null if there is none, or if the object can only be cut with a chainsaw.
+	 */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/**
 	 * Called when the use key is pressed or released, on the player's computer and on the server. A client calls the server functions below
