@@ -119,7 +119,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FActorEndPlaySignature OnEndPlay;
 
-	/** Default handling of a blocked spawn location, unless the spawn parameters set another. */
+	/** Defines what happens if the spawn location is blocked. The spawn parameters can override this value. */
 	UPROPERTY()
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	/** If set before the spawn is finished, the actor begins play only in DeferredBeginPlay, which clears the flag. */

@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** Passed to the Blueprint classes of the dismantle effects. */
+/** Speed that is passed to the Blueprint classes of the dismantle effects. */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)

@@ -11,7 +11,7 @@ class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 {
 	GENERATED_BODY()
 public:
-	/** Zero if one of the two parameters is missing in the collection. */
+	/** Returns zero if the collection does not contain both wind parameters. */
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
