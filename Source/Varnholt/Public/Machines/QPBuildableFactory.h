@@ -364,8 +364,8 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopProductionLoopEffects(bool didStopProducing);
 	/**
-	 * For each socket of the mesh whose name contains a number, appends the particle system of that number and its transform relative to
-	 * the building.
+	 * Finds the sockets of the mesh whose names contain a number. For each of them, appends the particle system with this number, and the
+	 * transform of the socket relative to the building.
 	 */
 	void GetAlienOverClockingEffectLocations(const UStaticMesh* mesh, const FTransform& transform,
 		TArray<UParticleSystem*>& out_particles, TArray<FTransform>& out_locations) const;
