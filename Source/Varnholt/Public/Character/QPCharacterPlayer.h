@@ -634,8 +634,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**
-	 * Server: called for all players. Each equipped item is later reported as unequipped, unless it is destroyed together with its
-	 * character.
+	 * Called on the server when any player has equipped or unequipped something. Equipped items are always reported as unequipped later,
+	 * unless they are destroyed together with their character.
 	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;

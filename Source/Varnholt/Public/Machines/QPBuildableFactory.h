@@ -325,8 +325,8 @@ protected:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
 	/**
-	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the window
-	 * open. Properties that all clients receive need `MarkChanged` instead. Any thread.
+	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the machine's
+	 * window open. Properties that all clients receive need `MarkChanged` instead. Any thread.
 	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{

@@ -36,8 +36,8 @@ struct FPipeJunction
 	float Flow = 0;
 	float StepVolume = 0;
 	/**
-	 * Direction in which the flow from the previous to the current box runs through each box: 1 from the first connection to another one,
-	 * otherwise -1.
+	 * Describes how fluid that flows from the previous to the current box runs through each of the two boxes: 1 if it runs from the first
+	 * connection of the box to another one, otherwise -1.
 	 */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
