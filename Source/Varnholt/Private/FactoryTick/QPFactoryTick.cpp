@@ -126,7 +126,7 @@ namespace
 
 	void TickConveyors(const FQPConveyorLines& lines, float dt, EParallelForFlags flags)
 	{
-		// The time is 0 while a client waits for the server.
+		// `dt` is 0 while a client waits for the server.
 		if (const TArray<AQPConveyorChainActor*>& chains = lines.GetChainsOfClient(); !chains.IsEmpty() && dt > 0)
 		{
 			RunTasks(chains.Num(), flags, [&](int32 index) { chains[index]->Factory_Tick(dt); });
