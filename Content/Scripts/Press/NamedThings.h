@@ -49,10 +49,10 @@ public:
 		FBox Box = FBox(ForceInit);
 	};
 	/**
-	 * Finds the nearest object with that name, or with the name as a part of its own. Returns false if there is none.
+	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". A part of the name is enough: "Tree" finds any tree.
+	 * Returns false if there is none.
 	 *
-	 * "Iron Ore 2" is the second nearest, and "Tree" any tree. Names given by players have priority over all others, and names on the
-	 * compass over partial matches.
+	 * If several names match, names that players have given come first. Names on the compass have priority over partial matches.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
 	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
