@@ -285,7 +285,9 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** These functions combine the bounds of all components. A component also counts as colliding if only queries use its collision. */
+	/**
+	 * These functions combine the bounds of all components. Components whose collision is used only for queries also count as colliding.
+	 */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;

@@ -1129,7 +1129,7 @@ private:
 	bool mReplicatedIsSliding = false;
 	/** True between the events for the start and the end of a slide. */
 	bool mIsSlideShown = false;
-	/** World time in seconds. */
+	/** World time after which a slide can make the next noise, in seconds. */
 	double mNextSlideNoiseTime = 0;
 	/** Classes of the buildings that the player can bump into. Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)

@@ -146,7 +146,7 @@ private:
 	void UpdateObject(UQPShoppingListObject& listObject);
 	void BroadcastShoppingListUpdated();
 
-	/** List objects by the recipe, schematic or blueprint that they stand for. */
+	/** Objects of the shopping list, by the recipe, schematic or blueprint that they stand for. */
 	UPROPERTY(Transient)
 	TMap<TObjectPtr<UObject>, TObjectPtr<UQPShoppingListObject>> mShoppingListObjects;
 	UPROPERTY(SaveGame, Replicated)
