@@ -42,8 +42,8 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The player has unequipped the pack. Does not fall until the power has ended, too, because client and server apply this change
-			// in the same step.
+			// The player has unequipped the pack, and starts to fall when its power ends. Client and server learn of this end in the same
+			// step.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;

@@ -57,7 +57,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** X position of the column to which navigation up and down keeps if mKeepColumn is true. Negative if there is none. */
+	/** X position of the column in which navigation up and down stays if mKeepColumn is true. Negative if there is none. */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

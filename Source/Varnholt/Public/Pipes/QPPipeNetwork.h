@@ -42,8 +42,8 @@ struct FPipeJunction
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
-	 * True if one of the two connections is the input of a pump or a valve. Only then can the members below be true. They ignore the
-	 * pressure of the pump, and let no fluid flow back through the valve.
+	 * True if one of the two connections is the input of a pump or a valve. Only then can the flags below be true. They tell whether the
+	 * pressure of a box is ignored, and in which direction no fluid can flow.
 	 */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
