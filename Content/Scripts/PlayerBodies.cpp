@@ -101,7 +101,7 @@ namespace
 		}
 	}
 
-	// Keeps the camera from tilting down during a slide. Checked in every frame, because a slide may end with the character's death.
+	// Keeps the camera from tilting down during a slide. Called in every frame, because a slide may also end with the character's death.
 
 	void HoldView(const AQPCharacterPlayer* body)
 	{

@@ -266,7 +266,7 @@ namespace HeaderTool
 			struct Block
 			{
 				Condition Now;
-				/** True if one of the branches was certainly taken. */
+				/** True if one of the branches so far is compiled in every build. */
 				bool Taken;
 			};
 

@@ -49,13 +49,13 @@ public:
 		FBox Box = FBox(ForceInit);
 	};
 	/**
-	 * Finds the nearest object with that name, or with the name as a part of its own. Returns false if there is none.
+	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". A part of the name is enough: "Tree" finds any tree.
+	 * Returns false if there is none.
 	 *
-	 * "Iron Ore 2" is the second nearest, and "Tree" any tree. Names given by players have priority over all others, and names on the
-	 * compass over partial matches.
+	 * If several names match, names that players have given come first. Names on the compass have priority over partial matches.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/** Returns the vehicle for "Trunk of Truck". Null if there is none with a trunk. */
+	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
 	 * Finds the free end of a track, pipe, belt, machine or railway car, as in "End of Track" or "End of Track 2".
@@ -63,7 +63,7 @@ public:
 	 * If the preview is a railway signal, finds connected track ends instead, because signals stand between two tracks.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
-	/** Returns true if the name is "End of ..." with an object that exists but has no connections, such as "End of Iron Ore". */
+	/** Returns true for names such as "End of Iron Ore": the object exists, but has no connections. */
 	bool IsWithoutEnd(const FString& name) const;
 	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
@@ -76,7 +76,7 @@ public:
 		/** True if a nearer object has the same name, and only the distance tells the two apart. */
 		bool IsRepeated = false;
 	};
-	/** Lists what is near: the nearest kinds first, and the nearest objects of each kind. */
+	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
 	TArray<FNear> FindNear(TArray<FListed>& outListed) const;
 	/** Lists the named places of the map and the names on the compass, however far away. */
 	FString TellOfPlaces() const;

@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** Places maps actors to their index. Adds the actors that are still missing there. */
+	/** Adds the missing actors to the map `Places`, which contains the index of each actor. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)

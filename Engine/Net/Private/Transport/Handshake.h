@@ -29,10 +29,9 @@ public:
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: answers a packet or cookie that belongs to none of its connections.
+		 * Server: answers a packet of an unknown connection, or a cookie that is too old or comes from an earlier server.
 		 *
-		 * For a packet of an unknown connection, FMessage::Attempt is the session id. For a cookie that is too old or comes from an earlier
-		 * server, FMessage::Attempt is the number that the client has sent.
+		 * FMessage::Attempt is the session id of the packet, or the number that the client has sent with the cookie.
 		 */
 		Unknown,
 		Count

@@ -56,7 +56,7 @@ namespace
 			}
 			if (const FTextProperty* const text = CastField<FTextProperty>(property); text && value.GetKind() == EKind::String)
 			{
-				// Texts from string tables and texts with a key are parsed by ImportText below.
+				// Sets only plain text here. Texts with a key and texts from string tables are left to ImportText.
 				const FString& source = value.GetText();
 				if (!source.StartsWith(TEXT("LOCTABLE(")) && !source.StartsWith(TEXT("NSLOCTEXT(")))
 				{
@@ -362,7 +362,7 @@ namespace
 			return true;
 		}
 
-		/** Temporary value of a property's type. */
+		/** Stores a temporary value of the same type as the given property. */
 		struct FTemporary
 		{
 			explicit FTemporary(const FProperty* property)

@@ -129,7 +129,7 @@ public:
 	bool Double(double) { return false; }
 
 private:
-	/** Maximum depth of nested values. Limited, because the values are processed recursively. */
+	/** Maximum depth of nested values. Limited, because the values are processed recursively, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
 	/** Line number that marks values with an error. These values are removed when the object or list that contains them is complete. */
 	static constexpr int32 DroppedLine = -1;
@@ -252,7 +252,10 @@ private:
 		}
 	}
 
-	/** Returns true while the JSON reader reads the brackets that were put in front of the text. */
+	/**
+	 * Returns true if the JSON reader has read a bracket or a key that was put in front of the text. Must be called only once for each of
+	 * them.
+	 */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
@@ -314,8 +317,8 @@ private:
 
 	const rapidjson::MemoryStream* Stream = nullptr;
 	/**
-	 * The position in the text is the position in the stream plus this value. A negative value is stored as a very large number, which has
-	 * the same effect.
+	 * Added to a position in the stream to get the position in the text. May be a negative number that is stored as a very large one,
+	 * because the sum is correct nevertheless.
 	 */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;

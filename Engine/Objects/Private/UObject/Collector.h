@@ -27,7 +27,7 @@ private:
 
 	/**
 	 * Has to be the first member. Its initialization creates the transient package if there is none yet, which must not happen during the
-	 * collection.
+	 * garbage collection.
 	 */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;

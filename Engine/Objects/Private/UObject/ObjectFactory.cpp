@@ -68,7 +68,8 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Happens only in tests, where a failed check throws an exception. The destructors of the base classes have already been called.
+		// Frees only the memory, because the object was not constructed completely. Happens only in tests, where a failed check throws an
+		// exception.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);

@@ -119,7 +119,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FActorEndPlaySignature OnEndPlay;
 
-	/** Default handling of a blocked spawn location, unless the spawn parameters set another. */
+	/** Defines what happens if the spawn location is blocked. The spawn parameters can override this value. */
 	UPROPERTY()
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	/** If set before the spawn is finished, the actor begins play only in DeferredBeginPlay, which clears the flag. */
@@ -285,7 +285,9 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** These functions combine the bounds of all components. A component also counts as colliding if only queries use its collision. */
+	/**
+	 * These functions combine the bounds of all components. Components whose collision is used only for queries also count as colliding.
+	 */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
@@ -572,7 +574,7 @@ private:
 	/** Replication data of this actor. Null on clients, and for actors that are not replicated. */
 	FServedActor* ServedActor = nullptr;
 	void AddServedReferences(FReferenceCollector& collector);
-	/** Index in the level's list, so that the actor is removed without a search. */
+	/** Index of this actor in the level's list of actors. Makes it possible to remove the actor without a search. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;
 

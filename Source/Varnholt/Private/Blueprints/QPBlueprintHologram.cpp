@@ -157,7 +157,7 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 		}
 		if (AQPBuildableGeneratorGeoThermal* const generator = Cast<AQPBuildableGeneratorGeoThermal>(buildable))
 		{
-			// The saved generator refers to the geyser at the location where the blueprint was made.
+			// Removes the reference to the geyser at the location where the blueprint was made.
 			generator->ClearExtractableResource();
 		}
 	};

@@ -60,7 +60,7 @@ bool AQPBlueprintHologram::FindCustomVisualizer(TSubclassOf<AQPBuildable> builda
 	return false;
 }
 
-// Copy of the whole blueprint
+// Copying the whole blueprint to the preview
 
 void AQPBlueprintHologram::SetupPreview()
 {
@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// Clears the map, because its buildings are destroyed when the next preview is loaded.
+	// Forgets the buildings, because they are destroyed when the next blueprint is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{
@@ -141,7 +141,7 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 	SetMaterialState(EHologramMaterialState::HMS_OK);
 }
 
-// Copies of single buildings
+// Copying single buildings
 
 UStaticMeshComponent* AQPBlueprintHologram::AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place)
 {
@@ -238,7 +238,8 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// Components of the recipe's building class are skipped, because all blueprints share this class.
+		// Without a building to copy, this function is called for the recipe's building class. All blueprints share this class, so its
+		// components are not shown.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())

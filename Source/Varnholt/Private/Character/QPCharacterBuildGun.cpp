@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The player's computer asks the server for the build gun. The state to enter is stored in the gun until it is equipped.
+// The player's computer asks the server to equip the build gun. Until this has happened, the gun stores the state in which it will start.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {
@@ -249,7 +249,7 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
-	// Lightweight buildings have no actor that could be checked here. The build gun identifies the building once the gun is equipped.
+	// Lightweight buildings have no actors of their own, so they cannot be checked here. The build gun checks them after it was equipped.
 	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
 		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{

@@ -42,8 +42,8 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The player has unequipped the pack, and its power has ended. The end of the power reaches client and server in the same step,
-			// so that both start to fall in this step.
+			// The player has unequipped the pack, and starts to fall when its power ends. Client and server learn of this end in the same
+			// step.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;

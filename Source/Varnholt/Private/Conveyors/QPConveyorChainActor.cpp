@@ -12,18 +12,18 @@
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
- * Returns how far from the start of the line a new item is placed. `space` is the available space, `beyond` is how far the item has already
- * moved past its output, and `way` is how far items move in this step.
+ * Returns the distance between the start of the line and a new item. `space` is the available space at the start. `beyond` is how far the
+ * item has already moved past the output from which it comes. `way` is how far items move in this step.
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// If the free space is shorter than the way that items move in a step, the new item had to wait for the previous one. It then follows
-	// at the minimum distance.
+	// If less space is free than items cover in one step, the new item had to wait for the previous one, and now follows it at the minimum
+	// distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
 
-/** Returns the offset of a new item behind another one at `rear`, at the minimum distance or more. */
+/** Returns the offset of a new item that follows the item at the offset `rear`, at least at the minimum distance. */
 static float GetOffsetBehind(float rear, float offset)
 {
 	// Distances are rounded to a grid, so that items from one machine are evenly spaced, however long the steps are.
@@ -53,7 +53,7 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (!HasAuthority() && reason == EEndPlayReason::Destroyed)
 	{
-		// The conveyors keep showing the items until the client receives the next chain of the line.
+		// Moves the items back to the conveyors, which show them until the client receives the next chain of the line.
 		MoveItemsFromChainToBelts();
 		AQPBuildableSubsystem::Get(GetWorld())->GetConveyorLines().RemoveConveyorChainActor(this);
 	}
@@ -256,7 +256,7 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 	return true;
 }
 
-// Factory step
+// Factory tick
 
 float AQPConveyorChainActor::FStretch::GetWay(float dt, float grid)
 {

@@ -43,7 +43,7 @@ namespace
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Maximum delay that is compensated, in seconds. */
+	/** Maximum delay between server and client that the client makes up for, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
 	/** Tells which changes a client has received. Serves as the base state for the next message. */
@@ -298,7 +298,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// One bit is enough for an item that was added at the start of the line, unless the start has moved since then.
+		// A single bit is enough if the item was added at the current start of the line. All other positions are written in full.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;
@@ -506,7 +506,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// Items that arrive together queue up before the start of the line.
+		// If there is no room at this offset yet, places the item behind the last one. This may be before the start of the line.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -540,9 +540,9 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// On the server, these items have left the line. On this client, they may still be a little short of its end, because they can move
-		// there in the rest of this frame, or because the server has removed several waiting items together. If they are farther away, the
-		// whole line is behind the server.
+		// On the server, these items have left the line. A short delay on this client is normal: the items can still reach the end of the
+		// line in the rest of this frame, or the server has removed several waiting items together. A longer delay means that the whole
+		// line is behind the server.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

@@ -30,7 +30,7 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// The saved world did not have this subsystem, or its class no longer exists. This world needs it, so the new subsystem is kept.
+		// The save contains no such subsystem, or one whose class no longer exists. Keeps the subsystem that this world has created.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);
@@ -152,7 +152,7 @@ void AQPGameState::TryGiveStartingRecipes(const AQPCharacterPlayer* inPlayer)
 	}
 }
 
-/** Calls the function for the remote call object of each player who is not local. */
+/** Calls `function` with the remote call object of each player on another computer. */
 template <typename FunctionType>
 static void ForEachRemotePlayer(const UWorld* world, FunctionType&& function)
 {

@@ -11,7 +11,7 @@
 #include "Recipes/QPRecipe.h"
 #include "TimerManager.h"
 
-/** Limits for what one player can make the server store. */
+/** Limits for the data that one player can store on the server. */
 static constexpr int32 MaxEntries = 1000;
 static constexpr int32 MaxNameLength = 256;
 

@@ -108,7 +108,7 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (mAvailableRecipes.IsEmpty())
 	{
-		// ResetAllRecipes empties the list of recipes, but not all lookups. They are updated before a new recipe is added.
+		// Updates the lookups before the recipe is added, because ResetAllRecipes empties the list of recipes, but not all lookups.
 		PopulateAvailableLookups();
 	}
 	AddToAvailableRecipes(recipe);

@@ -133,8 +133,8 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a paired station, the drone needs no fuel. If the drone is still away and has too little fuel to fly home, it sets
-		// EDS_NOT_ENOUGH_FUEL again.
+		// Ends the status EDS_NOT_ENOUGH_FUEL, because the drone needs no fuel without a paired station. If the drone is away and has too
+		// little fuel to fly home, it sets this status again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

@@ -70,8 +70,8 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// The location that the vehicle follows on its route may be paused until the vehicle has caught up. The vehicle then needs a minimum
-	// speed to get there.
+	// The location that the vehicle follows can pause until the vehicle has caught up. Its own speed is then 0, so the vehicle needs a
+	// minimum speed to get there.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -314,7 +314,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	}
 	else if (view.Speed < view.WantedSpeed || view.IsInReverseGear != isReversing)
 	{
-		// Reduces the throttle over the last 5 km/h.
+		// Reduces the throttle when the vehicle is less than 5 km/h slower than it should be.
 		const float last = FUnits::KmHToCmS(5);
 		const float pedal = 1 - FMath::Clamp((speed - (view.WantedSpeed - last)) / last, 0.f, 1.f);
 		(isReversing ? command.Brake : command.Throttle) = pedal;
@@ -322,7 +322,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	return command;
 }
 
-// Breaking out
+// Breaking out when the vehicle is stuck
 
 bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicle)
 {

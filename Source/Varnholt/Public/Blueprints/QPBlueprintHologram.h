@@ -63,8 +63,8 @@ public:
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 	/**
-	 * Returns false. Otherwise, a copy of the preview would stay in the world until the buildings arrive from the server, and this copy
-	 * would have too many meshes.
+	 * Returns false, because a copy of the preview would consist of too many meshes. Other previews leave such a copy in the world until
+	 * the server has created the building.
 	 */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
@@ -92,7 +92,7 @@ private:
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	// Copy of the blueprint (QPBlueprintHologramMeshes.cpp)
+	// Copying the blueprint's meshes to the preview (QPBlueprintHologramMeshes.cpp)
 
 	/** Copies the meshes of the blueprint to the preview. Removes an earlier copy first. */
 	void SetupPreview();

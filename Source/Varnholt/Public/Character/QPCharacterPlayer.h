@@ -245,7 +245,7 @@ public:
 	/** Null if the player is not on a ladder. */
 	UFUNCTION(BlueprintPure)
 	UQPLadderComponent* GetCurrentLadderComponent() const;
-	/** Server: makes the noise by which creatures can hear the slide. */
+	/** Server: makes a noise, so that creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
 	/**
@@ -282,7 +282,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** Called when the next junction has changed. The junction in the info is null if there is none ahead. */
+	/** Called when another junction is next on the player's way. The junction in `info` is null if no junction is ahead. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
@@ -376,7 +376,7 @@ public:
 	FVector GetCameraComponentWorldLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetCameraComponentForwardVector() const;
-	/** Height of the eyes relative to those of a standing player, in cm. */
+	/** Despite its name, returns the height of the eyes relative to those of a standing player, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetArmBoneLocation() const;
 	/** Camera animations for walking and sprinting with the current equipment. Null for none. */
@@ -607,7 +607,7 @@ public:
 	/** Outlines that only this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 
-	// Equipment that every player has without an item
+	// Equipment that every player always has. It has no item in the inventory.
 	UFUNCTION(BlueprintPure)
 	AQPBuildGun* GetBuildGun() const { return mBuildGun; }
 	UFUNCTION(BlueprintPure)
@@ -630,12 +630,12 @@ public:
 	bool ShouldShowEquipment(const AQPEquipment* equipment) const;
 	virtual bool ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const;
 
-	/** Called at most once per frame for each slot. */
+	/** Called when the active equipment of a slot has changed, at most once per frame for each slot. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**
-	 * Server: called for all players. Each equipped item is later reported as unequipped, unless it is destroyed together with its
-	 * character.
+	 * Called on the server when any player has equipped or unequipped something. Equipped items are always reported as unequipped later,
+	 * unless they are destroyed together with their character.
 	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
@@ -665,7 +665,9 @@ public:
 	/** Distance at which the player can use things, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/** Returns the actor that the use key would use from this view. Null for none, and for things that can only be cut with a chainsaw. */
+	/**
+	 * Returns the actor that the use key would use from this view. Null if there is none, or if the object can only be cut with a chainsaw.
+	 */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/**
 	 * Called when the use key is pressed or released, on the player's computer and on the server. A client calls the server functions below
@@ -1060,7 +1062,10 @@ private:
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void UpdateShoppingList();
-	/** Starts listening to the central storage. On a client, waits until the storage has been replicated. */
+	/**
+	 * Requests a call of OnCentralStorageItemAmountUpdated for each change in the central storage. On a client, waits until the storage has
+	 * been replicated.
+	 */
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);
@@ -1086,7 +1091,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
 
-	/** Saved, so that the player sits in the same vehicle after loading. */
+	/** Vehicle in which the player sits. Saved, so that the player still sits in it after loading. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
 	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 
@@ -1124,7 +1129,7 @@ private:
 	bool mReplicatedIsSliding = false;
 	/** True between the events for the start and the end of a slide. */
 	bool mIsSlideShown = false;
-	/** World time in seconds. */
+	/** World time after which a slide can make the next noise, in seconds. */
 	double mNextSlideNoiseTime = 0;
 	/** Classes of the buildings that the player can bump into. Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
@@ -1136,7 +1141,7 @@ private:
 	float mMinTimeBetweenBonk = 5.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBonkVelocity = 10.f;
-	/** World time in seconds. */
+	/** World time in seconds. Until then, running into a building makes no sound. */
 	double mNextBonkTime = 0;
 	/** True if the player was flying when the player left the character, or when the game was saved. */
 	UPROPERTY(SaveGame, Replicated)
@@ -1167,7 +1172,7 @@ private:
 	TObjectPtr<UCameraComponent> mCameraComponent;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCameraToggling = false;
-	/** Interpolation speeds of the camera between two modes. */
+	/** Speeds at which the camera moves after a change of its mode. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetInterpolationSpeed = 500.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1274,7 +1279,7 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
-	/** Index of the equipment that was put away, or INDEX_NONE. */
+	/** Index in mArmsEquipmentSlot of the equipment that was put away, or INDEX_NONE. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mHolsteredEquipmentIndex = INDEX_NONE;
 	UPROPERTY(SaveGame, Replicated)
@@ -1324,7 +1329,7 @@ private:
 
 	// Health, death and revival
 
-	/** Seconds after the last damage in which the player does not heal. */
+	/** Seconds for which the player does not heal after being damaged. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHealthGenerationWaitTime = 3.f;
 	/** Health that the player regains per second, depending on the current health. */
@@ -1345,7 +1350,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last locations at which a death crate could stand. */
+	/** Ring buffer of the last locations with safe ground. After death, the crate with the player's items is placed there. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)
@@ -1381,7 +1386,7 @@ private:
 	float mRadiationImmunity = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_InRadioActiveZone)
 	bool mInRadioactiveZone = false;
-	/** Post-process material over the player's view. */
+	/** Post-process material that adds noise to the player's view. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
 	UPROPERTY(EditDefaultsOnly, Instanced)

@@ -20,7 +20,10 @@ enum class EConveyorLineEnd : uint8
 };
 
 /**
- * One conveyor of a line. Offsets are measured along the line. They stay the same while the line grows or shrinks, so they can be negative.
+ * One conveyor of a line.
+ *
+ * Offsets are measured along the line, from a point that stays the same when conveyors are added or removed at the ends. Before this point,
+ * offsets are negative.
  */
 USTRUCT()
 struct FConveyorChainSegment
@@ -32,7 +35,7 @@ struct FConveyorChainSegment
 	/** Null on clients that have not received the conveyor. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableConveyorBase> Conveyor;
-	/** Distance from the input end to the previous conveyor, in cm. Items skip this gap. */
+	/** Length of the gap between the input end and the previous conveyor, in cm. Items jump across the gap. */
 	UPROPERTY()
 	float GapBefore = 0.f;
 	UPROPERTY()
@@ -80,7 +83,7 @@ public:
 	 */
 	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
-	// Changes of the line. Conveyors are listed from the output end to the input end.
+	// Functions that add, remove or replace conveyors of the line. Arrays list the conveyors from the output end to the input end.
 
 	/** Adds conveyors at one end and takes over their items. */
 	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
@@ -108,17 +111,17 @@ public:
 	void SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items);
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
-	// All items of the line, by their position from the front
+	// All items of the line. The position of an item is its index, counted from the front.
 
 	/**
-	 * Returns the position of the item nearest to an offset on a conveyor. Only considers items of the given class, but also those on
-	 * neighboring conveyors. Returns INDEX_NONE if no such item is within `reach`, in cm.
+	 * Returns the position of the item nearest to an offset on a conveyor. The item must have the given class, and may also be on a
+	 * neighboring conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
 	void Factory_RemoveItemAt(int32 place);
 
-	// Factory (on worker threads)
+	// Factory tick, on worker threads
 
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
@@ -130,7 +133,7 @@ public:
 	float GetAvailableSpace() const;
 	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
-	/** Starts or stops reporting the radiation of a conveyor's items. Only done while a player is near. */
+	/** Starts or stops reporting the radiation of a conveyor's items. Radiation is reported only while a player is near. */
 	void SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant);
 
 private:
@@ -173,12 +176,13 @@ private:
 	void MoveItems(float dt);
 	/**
 	 * Moves consecutive items by up to `way` cm. Each item keeps the minimum distance to the item in front of it. `limit` is the highest
-	 * offset for the next item. Returns true if any item has moved.
+	 * offset that the first item can reach. Afterwards, `limit` is the highest offset for the item behind the last one. Returns true if any
+	 * item has moved.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
 	void RemoveItem(int32 index);
-	/** Inserts several items. Their offsets are relative to the line. */
+	/** Inserts several items. Their offsets are measured along the line, not along a conveyor. */
 	void InsertItems(int32 index, TArray<FConveyorBeltItem> items);
 	void RemoveItems(int32 index, int32 count);
 	FItemRange FindItems(int32 segment) const;
@@ -273,7 +277,10 @@ private:
 
 	UPROPERTY(Replicated)
 	FConveyorItemChanges mItemChanges;
-	/** Server: null until the chain is first replicated to a client. Changes are not recorded before that. */
+	/**
+	 * Server: provides the time for recorded changes. Null until the chain is first replicated to a client, because no changes are recorded
+	 * before that.
+	 */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
 	/** Server factory time at which all items are sent to the clients again. 0 if they do not have to be sent again. */

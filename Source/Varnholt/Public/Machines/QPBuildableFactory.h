@@ -19,7 +19,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingStateChanged, bool, newStat
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newValue);
 DECLARE_MULTICAST_DELEGATE_OneParam(FCurrentPotentialChanged, float);
 
-/** Kind of power shards to insert, and the potential or production boost to reach with them. */
+/** Request to insert power shards of one kind until the machine reaches `Value`, a potential or a production boost. */
 struct FPowerShardRequest
 {
 	TSubclassOf<UQPPowerShardDescriptor> ShardClass;
@@ -325,8 +325,8 @@ protected:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
 	/**
-	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the window
-	 * open. Properties that all clients receive need `MarkChanged` instead. Any thread.
+	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the machine's
+	 * window open. Properties that all clients receive need `MarkChanged` instead. Any thread.
 	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{
@@ -364,8 +364,8 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopProductionLoopEffects(bool didStopProducing);
 	/**
-	 * For each socket of the mesh whose name contains a number, appends the particle system of that number and its transform relative to
-	 * the building.
+	 * Finds the sockets of the mesh whose names contain a number. For each of them, appends the particle system with this number, and the
+	 * transform of the socket relative to the building.
 	 */
 	void GetAlienOverClockingEffectLocations(const UStaticMesh* mesh, const FTransform& transform,
 		TArray<UParticleSystem*>& out_particles, TArray<FTransform>& out_locations) const;
@@ -422,7 +422,8 @@ protected:
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	// Number of overclocking slots. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for all machines is used.
+	// Number of slots for shards that raise the potential. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for
+	// all machines is used.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -475,7 +476,7 @@ private:
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
 	/** Returns true if the Blueprint class implements the event. If it does not, no task has to be scheduled. */
 	bool ImplementsEvent(FName event) const;
-	/** Calls the handler immediately on the game thread, or schedules it from other threads. */
+	/** Calls the handler on the game thread: immediately if this is the game thread, otherwise shortly afterwards. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
@@ -504,8 +505,8 @@ private:
 private:
 	friend struct FFetchedAhead;
 
-	// Members that every step uses come last, next to those of subclasses, to share as few cache lines as possible. The factory tick
-	// prefetches them.
+	// Members that every step uses come last, next to those of subclasses, so that they occupy as few cache lines as possible. The factory
+	// tick prefetches them.
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
@@ -536,7 +537,7 @@ private:
 	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start immediately. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
-	/** Sent to all clients, because everybody can see and hear the speed. */
+	/** Factor for the speed of the machine. Sent to all clients, because the speed can be seen and heard. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;
 	UPROPERTY(SaveGame)

@@ -26,7 +26,7 @@ enum class EDebugPipeVisualization : uint8
  */
 struct FPipeJunction
 {
-	/** Null at an open end, where nothing flows. */
+	/** The two connected boxes. One of them is null at an open end, where nothing flows. */
 	FFluidBox* PreviousBox = nullptr;
 	FFluidBox* CurrentBox = nullptr;
 	/** Height of the port above the bottom of each box. */
@@ -36,14 +36,14 @@ struct FPipeJunction
 	float Flow = 0;
 	float StepVolume = 0;
 	/**
-	 * Direction in which the flow from the previous to the current box runs through each box: 1 from the first connection to another one,
-	 * otherwise -1.
+	 * Describes how fluid that flows from the previous to the current box runs through each of the two boxes: 1 if it runs from the first
+	 * connection of the box to another one, otherwise -1.
 	 */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
-	 * True if one of the two connections is the input of a pump or a valve. The pressure of the pump is ignored there, and the valve lets
-	 * no fluid flow back.
+	 * True if one of the two connections is the input of a pump or a valve. Only then can the flags below be true. They tell whether the
+	 * pressure of a box is ignored, and in which direction no fluid can flow.
 	 */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
@@ -95,12 +95,12 @@ public:
 	/** Replaces the list of fluid integrants, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
-	/** Sets the fluid before the next step. A network keeps its fluid until it is flushed. */
+	/** Requests a fluid for a network that has none. It is set before the next step. A network keeps its fluid until it is flushed. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**
-	 * Has to be called before the fluid integrants of another network are added to this one. If the networks have different fluids, the
-	 * fluid that fills pipes takes precedence over a fluid that a machine has only requested.
+	 * Has to be called before the fluid integrants of another network are added to this one. If the networks have different fluids, a fluid
+	 * that is already in pipes takes precedence over one that a machine has only requested.
 	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
@@ -110,7 +110,7 @@ public:
 	void OnFullRebuildCompleted();
 
 	bool ShouldRunSimulation() const { return mFluidDescriptor != nullptr; }
-	/** Called before the steps. Applies a new fluid, and updates the junctions. Game thread only. */
+	/** Has to be called before UpdateSimulation. Applies a new fluid, and updates the junctions. Game thread only. */
 	void PrepareSimulation();
 	/** Runs one step, on any thread. If isWatched is true, the boxes store additional values for debugging. */
 	void UpdateSimulation(float deltaSeconds, bool isWatched);
@@ -163,7 +163,6 @@ private:
 		float MomentumTerm = 0;
 		/** Flow through the junction, calculated from the pressure and the previous flow. */
 		float Flow = 0;
-		/** Maximum flow. */
 		float FlowLimit = 0;
 		/** Volume that can leave the box from which the fluid flows. */
 		float Movable = 0;
@@ -173,7 +172,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor on the flow that a step adds. */
+		/** Factor for the change of the flow in one step. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
@@ -181,7 +180,7 @@ private:
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
 	/** Calculates the desired flow from the pressures. */
 	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
-	/** Moves the fluid. Shared by liquids and gases. */
+	/** Moves fluid from one box to the other. Used for liquids and gases. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
 	FString Debug_GetName(const FPipeJunction& junction) const;
@@ -194,7 +193,7 @@ private:
 	TSubclassOf<UQPItemDescriptor> mPendingFluidDescriptor;
 	EResourceForm mFluidForm = EResourceForm::RF_INVALID;
 
-	// Fluid properties. Neither saved nor replicated.
+	// Simulation parameters. Neither saved nor replicated.
 
 	/** In m/s². */
 	float mGravity = 9.8f;

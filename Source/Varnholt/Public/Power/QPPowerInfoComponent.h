@@ -27,7 +27,7 @@ class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
 public:
 	UQPPowerInfoComponent();
 
-	// Set by the building (server)
+	// Functions that the building calls on the server
 
 	UFUNCTION(BlueprintCallable)
 	void SetTargetConsumption(float newConsumption) { Set(mTargetConsumption, newConsumption, TEXT("mTargetConsumption")); }
@@ -46,7 +46,7 @@ public:
 	{
 		Set(mDynamicProductionCapacity, newCapacity, TEXT("mDynamicProductionCapacity"));
 	}
-	/** Sets the fraction by which all production of the group increases: 0.1 is 10 %. Negative values count as 0. */
+	/** Sets the fraction by which the power production of the whole circuit group increases: 0.1 is 10 %. Negative values count as 0. */
 	UFUNCTION(BlueprintCallable)
 	void SetProductionBoostFactor(float boostFactor);
 	/** If true, the dynamic capacity is always produced in full. */
@@ -55,7 +55,7 @@ public:
 	/** Turns the building into a battery. Does nothing if the circuit subsystem does not exist yet. */
 	void InitializeBatteryInfo(float powerStoreCapacity, float powerInputCapacity);
 
-	// Current values
+	// Getters
 
 	UFUNCTION(BlueprintPure)
 	float GetTargetConsumption() const { return mTargetConsumption; }

@@ -32,7 +32,7 @@ public:
 	// Track to which this end belongs
 
 	AQPBuildableRailroadTrack* GetTrack() const { return mTrackPosition.Track.Get(); }
-	/** Position at this end, facing into the track. */
+	/** Track position of this end. Its direction points into the track. */
 	const FRailroadTrackPosition& GetTrackPosition() const { return mTrackPosition; }
 	/** Has to be called before the component is registered. */
 	void SetTrackPosition(const FRailroadTrackPosition& position);

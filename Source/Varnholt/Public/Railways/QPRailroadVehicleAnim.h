@@ -38,7 +38,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	FRotator mBackConnectorRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FVector mBackConnectorTranslation = FVector::ZeroVector;
-	/** Lean of the vehicle in curves. */
+	/** Rotation by which the vehicle leans to the side in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
 	/** Speed as a fraction of 108 km/h. */
@@ -105,8 +105,8 @@ private:
 };
 
 /**
- * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam, which exist only on
- * significant vehicles.
+ * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam. These effects exist only on
+ * vehicles near a player.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance

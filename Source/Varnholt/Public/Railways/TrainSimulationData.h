@@ -14,7 +14,7 @@ struct VARNHOLT_API FTrainSimulationData
 {
 	GENERATED_BODY()
 
-	/** From the first vehicle to the last. Updated each frame. */
+	/** Vehicles of the train, from the first to the last. Updated each frame. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPRailroadVehicle>> SimulatedVehicles;
 	UPROPERTY()
@@ -23,7 +23,7 @@ struct VARNHOLT_API FTrainSimulationData
 	float BoundsRadius = 0;
 	/** Trains with which this train could collide in this frame. */
 	TArray<AQPTrain*> NearTrains;
-	/** Movement component of the master, or null. */
+	/** Movement component of the locomotive that controls the train (the master). Null if there is none. */
 	UPROPERTY()
 	TObjectPtr<UQPLocomotiveMovementComponent> MasterMovement;
 	/** Leading vehicle in the current direction of travel. */

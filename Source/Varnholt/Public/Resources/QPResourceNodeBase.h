@@ -74,7 +74,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnIsOccupiedChanged(bool isOccupied);
 
-	// Scans, which reveal the node to players. Each call that starts a scan needs a call that removes it
+	// Scans, which reveal the node to players. The node stays revealed until all scans have ended
 
 	/**
 	 * Reveals the node to the player on this computer, for the duration in seconds. If the duration is 0, the node is revealed until

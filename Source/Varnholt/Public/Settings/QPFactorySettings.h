@@ -33,7 +33,7 @@ struct FViscosityToPuddlePair
 	float Puddle = 0.f;
 };
 
-/** Look and sound of construction, and the classes of the player's tools. */
+/** Settings for the appearance and sounds of construction, and the classes of the player's tools. */
 UCLASS()
 class VARNHOLT_API UQPFactorySettings : public UQPSettings
 {

@@ -92,7 +92,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 
-	// Dock, and routes through this station (QPDockingStationRoutes.cpp), server only
+	// The dock, and routes through this station (QPDockingStationRoutes.cpp), server only
 
 	FVector GetWorldDockPosition() const;
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
@@ -170,13 +170,13 @@ protected:
 	int8 mFuelInventorySizeX = 1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mFuelInventorySizeY = 1;
-	/** Seconds between two item transfers. */
+	/** Despite its name, the number of seconds between two item transfers. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 1.f;
 	/** Fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackTransferSize = 0.25f;
-	/** Seconds to transfer one stack of fuel. */
+	/** Despite its name, the number of seconds in which one stack of fuel is transferred. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFuelTransferSpeed = 1.f;
 

@@ -30,7 +30,8 @@ enum class EVehicleAIState : int32
  * Drives a truck along its route while the truck has physics. Each vehicle has its own controller on the server.
  *
  * The controller does no pathfinding. UQPSplinePathMovementComponent moves a location along the route by time, and the truck drives after
- * it. If something holds the truck up, the controller tries to drive around it. If that fails, the truck drives through it as a ghost.
+ * it. If an obstacle holds the truck up, the controller tries to drive around it. If that fails, the truck drives through the obstacle
+ * without collision ("ghosting").
  */
 UCLASS()
 class AQPWheeledVehicleAIController : public AAIController
@@ -40,7 +41,7 @@ public:
 	AQPWheeledVehicleAIController();
 	void Tick(float deltaSeconds) override;
 
-	/** Ticks the controller only while the vehicle has physics. */
+	/** Enables the tick of this controller while the vehicle has physics, and disables it otherwise. */
 	void UpdateIsDriving();
 	EVehicleAIState GetState() const { return mState; }
 	/** For debugging. */

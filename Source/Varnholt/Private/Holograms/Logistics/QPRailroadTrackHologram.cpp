@@ -118,8 +118,8 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// FindOverlappingConnections expects a point slightly outside of the other track's end, so the search starts slightly inside this
-	// track.
+	// Searches from a point slightly inside this track. This point is slightly outside of the other track, as FindOverlappingConnections
+	// expects.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;

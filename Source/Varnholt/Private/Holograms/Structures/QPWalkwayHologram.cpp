@@ -31,7 +31,7 @@ void AQPWalkwayHologram::BeginPlay()
 	}
 }
 
-// Rows
+// Building several walkways in a row
 
 FVector AQPWalkwayHologram::GetZoopStep(int32 axis) const
 {

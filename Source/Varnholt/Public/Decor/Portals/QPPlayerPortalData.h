@@ -14,7 +14,7 @@ struct FQPPlayerPortalData
 	/** True while the player is between the portals. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	bool Valid = false;
-	// Either portal is null if it was dismantled during the trip.
+	// Portals at the two ends of the trip. Null for a portal that was dismantled during the trip.
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePortalBase> SourcePortal;
 	UPROPERTY(SaveGame, BlueprintReadOnly)

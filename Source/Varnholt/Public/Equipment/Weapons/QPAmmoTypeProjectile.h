@@ -13,7 +13,7 @@ class VARNHOLT_API UQPAmmoTypeProjectile : public UQPAmmoTypeHomingBase
 public:
 	void FireAmmunition_Implementation() override;
 
-	/** Applies the settings of the ammunition. Called before the projectile starts, and again after a load. */
+	/** Applies the settings of the ammunition. Called before the projectile starts, and again after a saved projectile was loaded. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SetupProjectile(AQPProjectile* projectile);
 	virtual void SetupProjectile_Implementation(AQPProjectile* projectile);

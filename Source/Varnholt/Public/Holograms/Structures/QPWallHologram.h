@@ -33,8 +33,8 @@ public:
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace `wall`. TryUpgrade replaces it only while the player snaps to guidelines. Otherwise, the
-	 * preview snaps to `wall`.
+	 * Returns true if the preview can replace `wall`. The preview does this only while the player snaps to guidelines. Otherwise, it snaps
+	 * to `wall`.
 	 */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
@@ -53,7 +53,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** If the player aims at this outer fraction of another wall's width, the preview snaps beside that wall. */
+	/** Part of a wall's width on each side, as a fraction. If the player aims at this part, the preview snaps beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */

@@ -67,7 +67,7 @@ public:
 	/** Returns false if the location does not belong to this tube piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
-	/** Returns the connection that a traveler at this distance has reached. Null between the connections. */
+	/** Returns the connection that a traveler at this distance has reached. Null if the traveler is between two connections. */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;
 	virtual void OnPipeExitReal(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) {}
