@@ -115,7 +115,7 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"),
 			bool isKicked = false;
 			for (AQPPlayerController* const player : players)
 			{
-				// Has no effect on the host.
+				// KickPlayer returns false for the host, who cannot be removed.
 				isKicked |=
 					session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 			}

@@ -55,7 +55,7 @@ public:
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Queues the name that belongs to a GUID for the other side, unless the other side already has it. */
+	/** Marks the name of this object to be sent to the other side of the connection, unless the other side already has it. */
 	void UseName(FNetworkGUID guid) const;
 	/** Checks a few entries of Told, and removes those whose objects were destroyed. */
 	void ForgetDead(int32 numNew);

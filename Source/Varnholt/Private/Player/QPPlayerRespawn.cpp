@@ -63,7 +63,7 @@ void AQPPlayerController::Server_StartRespawn_Implementation()
 	}
 }
 
-/** Shows or hides the character on the player's computer, without waiting for the server to remove it. */
+/** Shows or hides the character and its equipment, only on this computer. */
 static void ShowBody(AQPCharacterPlayer* body, bool show)
 {
 	body->SetActorHiddenInGame(!show);

@@ -256,8 +256,8 @@ void FQPSavePlatform::CleanUpSetAside()
 }
 
 /**
- * Deletes old set-aside files if the disk has no room for `numBytes` more bytes, because the current game is more important. Keeps files
- * from the last two days. If the other files would not free enough space, deletes none.
+ * Deletes old set-aside files if the disk has no room for `numBytes` more bytes. Keeps files from the last two days. Deletes nothing if
+ * that would still not free enough space.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {

@@ -203,7 +203,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** Lock of a game, and the IDs of the saves that the world comes from. */
+/** The lock on a saved game, and the IDs of the saves to which the current world belongs. */
 struct FSavedLine
 {
 	/**

@@ -289,7 +289,7 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 	UWorld* const world = method == EUpscalingMethod::EUM_None ? nullptr : GetGameWorld();
 	if (!world)
 	{
-		// No world is being rendered, so the method can be changed immediately.
+		// Upscaling is being switched off, or no world is being rendered. In both cases, the method can be changed immediately.
 		SetUpscalerCVars(method);
 		SetAAMethodFromUpscalingMethod(method);
 		return;

@@ -65,7 +65,7 @@ public:
 	 * is not a remote call.
 	 */
 	void SaveWorldImplementation(const FString& saveName);
-	/** Same as SaveWorldImplementation(), but writes to the folder for the project's bundled saves. */
+	/** Saves the world like SaveWorldImplementation(), but into the folder for saves that are shipped with the project. */
 	void BundledSaveWorldImplementation(const FString& saveName);
 	/** Writes the current state of a streaming level to its record. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);

@@ -49,8 +49,8 @@ public:
 	/** Ignores indices other than 0 and 1. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
 	/**
-	 * Makes this preview one half of a wire that a new pole splits. Uses the recipe of the old wire, and leads from one of its ends to the
-	 * pole.
+	 * Used when a new pole splits the wire `parted` into two wires. This preview then becomes the wire between one end of `parted` and the
+	 * pole, and uses the recipe of `parted`.
 	 */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
 	/** 0 while an end is missing */
