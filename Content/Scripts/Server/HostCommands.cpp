@@ -32,7 +32,7 @@ static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FStri
 	return players;
 }
 
-/** Makes a player an administrator. Returns the reason if that is impossible. */
+/** Makes a player an administrator. Returns an error message if that fails. */
 static FString GiveRight(AQPGameSession& session, const FString& name)
 {
 	const TArray<AQPPlayerController*> players = FindPlayers(*session.GetWorld(), name);
@@ -140,7 +140,7 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Lists all
 
 // Options
 
-/** Rejects text such as "5:00", which would otherwise be read as 5 or 0. */
+/** Returns true if the text is a value of this type. Text such as "5:00" is not, although it could be read as 5. */
 static bool IsOfKind(const FString& text, EVariantTypes kind)
 {
 	return text.IsNumeric() || kind == EVariantTypes::Name ||

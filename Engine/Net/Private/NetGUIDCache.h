@@ -118,7 +118,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Forgets which object belongs to a GUID. The name that belongs to the GUID is kept. */
+	/** Removes the object of this GUID from the cache, and makes references to it null. The name of the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;

@@ -155,7 +155,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// The added point is no closer to the origin, so the nearest point has been found.
+		// Stops when the new point is not closer to the origin. simplex.Nearest is then the nearest point of all.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;

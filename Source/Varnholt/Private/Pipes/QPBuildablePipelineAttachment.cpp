@@ -39,7 +39,7 @@ void AQPBuildablePipelineAttachment::BeginPlay()
 	}
 	mFluidBox.SetUpAsPipe(mPipeConnections[0]->GetComponentLocation(),
 		mPipeConnections[FMath::Min(1, mPipeConnections.Num() - 1)]->GetComponentLocation(), mRadius);
-	// A junction has the volume of a pipe for each pair of connections.
+	// mFluidBoxVolume is the volume of a pipe, which has two connections. A junction has half of this volume for each of its connections.
 	mFluidBox.MaxContent = mFluidBoxVolume * FMath::Max(float(mPipeConnections.Num()) * 0.5f, 1.f);
 	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()); pipes && !GetBlueprintDesigner())
 	{

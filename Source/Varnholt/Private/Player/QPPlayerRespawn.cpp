@@ -160,7 +160,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
-		// No new character is created here, because the login creates the first one.
+		// Creates no character, unlike the branch above, because a player who has just joined gets one during the login.
 		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();
@@ -398,7 +398,7 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	{
 		// Shows the character again. The player may have requested a respawn just before the revival, and this request hides the character.
 		ShowBody(body, true);
-		// Also closes the windows that Blueprints show to a dead player.
+		// Blueprints listen to this event to close the windows that they show to a dead player.
 		OnFinishRespawn.Broadcast();
 	}
 	Super::OnControlledCharacterRevived(character);

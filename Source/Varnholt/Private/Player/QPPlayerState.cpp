@@ -286,7 +286,7 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	// Bots are the players in cut scenes. They are created again with the scene.
+	// Bots are not saved, because they only appear in cut scenes, and each cut scene creates its own bots.
 	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 

@@ -125,7 +125,10 @@ namespace
 		}
 
 	private:
-		/** The first batch is small, because its entries load most of the classes that are not in memory yet. */
+		/**
+		 * Small, because the calling thread reads the first batch itself. Each of the larger batches is read in the background, while the
+		 * caller handles the previous batch.
+		 */
 		static constexpr int32 FirstBatchSize = 64;
 		static constexpr int32 BatchSize = 2048;
 

@@ -193,7 +193,7 @@ private:
 
 	TArray<TWeakObjectPtr<AActor>> mActors;
 	TArray<FLightweightBuildableID> mAbstractDataEntries;
-	/** Copies of each building's meshes. Removed if the building is dismantled during the effect. */
+	/** For each building, copies of its meshes. The copies are removed if the building is dismantled during the effect. */
 	TMap<TWeakObjectPtr<AActor>, TArray<UMeshComponent*>> mActorComponents;
 	TMap<FLightweightBuildableID, TArray<UMeshComponent*>> mAbstractDataComponents;
 	UPROPERTY()

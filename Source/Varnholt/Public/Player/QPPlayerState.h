@@ -209,7 +209,7 @@ public:
 	FFactoryCustomizationColorSlot GetCustomColorData() const { return mCustomColorData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationSlotData(FFactoryCustomizationColorSlot customColorData);
-	/** Returns true only once for each class of equipment. */
+	/** Returns true when the player uses this class of equipment for the first time, and false in all later calls. */
 	bool GetAndSetFirstTimeEquipped(const AQPEquipment* equipment);
 
 	// Materials for new buildings (QPPlayerStateMaterials.cpp)

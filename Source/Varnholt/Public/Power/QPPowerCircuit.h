@@ -71,7 +71,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesFull() const { return mBatterySumPowerInput > 0 ? mTimeToBatteriesFull : 0; }
 
-	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have a building of the circuit open.
+	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have opened the window of a building in this circuit.
 
 	UFUNCTION(BlueprintCallable)
 	void GetStats(FPowerCircuitStats& out_stats) const { out_stats = mPowerStats; }

@@ -92,7 +92,10 @@ struct VARNHOLT_API FTrainAtcData
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/** Reason why no path was found. 1: there is no path. 2: there is a path, but only against the direction of signals. */
+	/**
+	 * Reason why the last search found no path. 0: it has found one. 1: there is no path. 2: there is a path, but only against the
+	 * direction of signals.
+	 */
 	int32 PathFindFailure = 0;
 	/** Connection at the end of the train's current track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;

@@ -54,7 +54,7 @@ public:
 	using FArchiveProxy::operator<<;
 	/** Reads null and logs the reason if the object no longer exists or is no longer saved. */
 	FArchive& operator<<(UObject*& object) override;
-	/** Reads all entries of a blob, which has the format of an array of objects. */
+	/** Reads an array of objects. */
 	TArray<UObject*> ReadObjects();
 
 private:

@@ -20,7 +20,7 @@ struct FSessionSaveStruct;
 /** Called when a save has ended. The error message is empty on success. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
 
-/** Reason for a save. Unless a player has requested the save by name, it must not overwrite a save that may still be needed. */
+/** Reason for which the world is saved. Only a save that a player has requested by name may replace a file that is still needed. */
 enum class ESaveKind : uint8
 {
 	Manual,
@@ -210,7 +210,9 @@ private:
 
 	// Loading
 
-	/** Records that this world was loaded from the given save. Later saves keep its identifier and its mod metadata. */
+	/**
+	 * Called when this world was loaded from a save with this header. Later saves of the world use the same SaveIdentifier and ModMetadata.
+	 */
 	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);

@@ -78,7 +78,7 @@ public:
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Links
+	// Links to other portals
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePortalBase* GetLinkedPortal() const { return mLinkedPortal; }

@@ -42,7 +42,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** Returns the result of the automatic pole's preview. False if there is no automatic pole. */
+	/** Asks the preview of the automatic pole. Returns false if there is no automatic pole. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
