@@ -60,8 +60,8 @@ public:
 	bool IsServer() const { return bIsServer; }
 
 	/**
-	 * Returns the GUID of an object. The server assigns a GUID if the object has none and can be replicated. Otherwise, the result is
-	 * invalid.
+	 * Returns the GUID of an object. If the object has none, the server assigns a new GUID. Returns an invalid GUID on clients in this
+	 * case, and for objects that cannot be replicated.
 	 */
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */

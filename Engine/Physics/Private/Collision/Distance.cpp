@@ -17,7 +17,7 @@ namespace
 		double Weight = 0;
 	};
 
-	/** Up to four differences (Corners), and the point between them that is nearest to the origin. */
+	/** Point, line, triangle or tetrahedron with up to four corners. Nearest is its point that is closest to the origin. */
 	struct FSimplex
 	{
 		FDifference Corners[4];

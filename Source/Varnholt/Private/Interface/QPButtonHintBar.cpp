@@ -118,7 +118,7 @@ void UQPButtonHintBar::UpdateFromPathTo(const TSharedPtr<SWidget>& widget)
 	SetKeyHints(MoveTemp(hints));
 }
 
-// Hints of actions
+// Hints for input actions
 
 void UQPButtonHintBar::UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints)
 {

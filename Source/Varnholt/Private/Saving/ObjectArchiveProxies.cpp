@@ -410,8 +410,8 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 }
 
 /**
- * Returns true for buildings that have not begun play, and for their components. Worker threads can read them, because no other object is
- * affected.
+ * Returns true for buildings that have not begun play, and for their components. Worker threads can load the data of these objects, because
+ * this changes no other object.
  */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {

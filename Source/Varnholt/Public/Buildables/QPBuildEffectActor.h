@@ -138,7 +138,7 @@ protected:
 	FRuntimeFloatCurve mGlowCurve;
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mFadeCurve;
-	/** Classes whose buildings wait for the end of the belt and pipe effect */
+	/** Classes of buildings for which the effect ends together with the effect of belts and pipes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
 	/** Plane that shows how far the copies have materialized */

@@ -268,7 +268,10 @@ private:
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
 
-	/** Sets the default palette of older versions. Older saves contain only the slots that players had changed. */
+	/**
+	 * Sets the colors that older versions had by default. Older saves contain only the colors that players have changed, and need these
+	 * defaults for all others.
+	 */
 	void SetupOldPalette();
 	void StartRecolorPass();
 	/** Converts the palette of older saves. */

@@ -108,7 +108,7 @@ private:
 	UStaticMeshComponent* CreateNewWireMesh();
 	void UpdateWireMeshes();
 	void DestroyWireInstances();
-	/** Updates the length and recreates the strands. Called on the server as well. */
+	/** Updates the length of the wire and recreates its meshes. Also called directly on the server. */
 	UFUNCTION()
 	void OnRep_Connections();
 

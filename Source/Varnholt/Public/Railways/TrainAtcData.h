@@ -68,7 +68,7 @@ struct VARNHOLT_API FTrainAtcData
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
 	/** Called when tracks have changed. The train then searches all target points again in the next frame. */
 	void OnTracksChanged() { CurrentConnection = nullptr; }
-	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
+	/** Returns the index of the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
 	// Called by the train each frame. AdvanceTargetPoints and RefreshTargetPointsDistanceAndAspect return false if the train has left its

@@ -16,7 +16,7 @@ enum class EOptionType : uint8
 	OT_Slider = 1,
 	OT_IntegerSelection = 2,
 	OT_FloatSelection = 3,
-	/** Chosen with a widget that is made for this option. */
+	/** The option is set with a widget of its own. */
 	OT_Custom = 4
 };
 

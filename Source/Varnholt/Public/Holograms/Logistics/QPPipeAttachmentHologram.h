@@ -92,7 +92,7 @@ protected:
 	/** Pipe into which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
-	/** Distance along this pipe, in cm */
+	/** Distance between the first point of mSnappedPipe and the preview, along the pipe, in cm */
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedPipeOffset = 0.f;
 	/** Connection of another building to which the preview is snapped */
