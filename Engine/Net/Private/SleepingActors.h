@@ -116,10 +116,7 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/**
-	 * List of all actors. The first NumUnasked actors still have to be checked, beginning with the last of them. The actors behind them
-	 * were already checked.
-	 */
+	/** List of all actors. The first NumUnasked actors are checked next, in reverse order. All other actors were already checked. */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;

@@ -25,7 +25,7 @@ enum EClassRepPolicy : uint8
 	CRP_NotRouted,
 	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */
 	CRP_RelevantAllConnections,
-	/** Replicated to a player if IsNetRelevantFor of the actor returns true. The function is called each time. */
+	/** Replicated to a player while IsNetRelevantFor of the actor returns true for this player. */
 	CRP_ConditionalRelevant,
 
 	// Replicated to players near the actor

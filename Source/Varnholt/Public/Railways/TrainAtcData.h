@@ -101,7 +101,7 @@ struct VARNHOLT_API FTrainAtcData
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
 	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;
-	/** Points ahead of the train, the nearest first. */
+	/** Signals, switches and stations ahead of the train, the nearest first. */
 	UPROPERTY()
 	TArray<FTrainAtcPoint> TargetPoints;
 	float Speed = 0;

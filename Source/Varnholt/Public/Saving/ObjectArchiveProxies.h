@@ -79,7 +79,10 @@ public:
 	using FArchiveProxy::operator<<;
 	FArchive& operator<<(UObject*& object) override;
 
-	/** Reads or writes the data of all objects in a table of contents. Reads nothing if the number of objects differs. */
+	/**
+	 * Reads or writes the data of all objects in a table of contents. When reading, does nothing if the save contains data for another
+	 * number of objects.
+	 */
 	void SerializeObjects(TArray<UObject*>& objects);
 
 private:
