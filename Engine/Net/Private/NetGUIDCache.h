@@ -60,8 +60,8 @@ public:
 	bool IsServer() const { return bIsServer; }
 
 	/**
-	 * Returns the GUID of an object. If the object has none, the server assigns a new GUID. Returns an invalid GUID on clients in this
-	 * case, and for objects that cannot be replicated.
+	 * Returns the GUID of an object. If the object has none, a server assigns a new GUID, and a client returns an invalid one. Objects that
+	 * cannot be replicated never have a GUID.
 	 */
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */

@@ -41,7 +41,7 @@ public:
 	 * complete, because only then all names are known.
 	 */
 	FNamesUsed WriteNames(FNetBitWriter& out);
-	/** Called when the names of a batch have arrived. */
+	/** Called when the other side has received the names of this batch. */
 	void ConfirmNames(uint32 batch);
 	/** Reads what WriteNames wrote. */
 	void ReadNames(FNetBitReader& in);

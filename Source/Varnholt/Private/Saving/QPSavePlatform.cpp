@@ -60,7 +60,7 @@ FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FStr
 	return directory / saveName + Extension;
 }
 
-/** Returns the name of the save that a temporary copy belongs to. */
+/** Finds the name of the save to which a temporary copy belongs. Returns false if copyName is not the name of a temporary copy. */
 static bool GetOriginalName(const FString& copyName, FString& out_name)
 {
 	const FString number = copyName.Right(3);

@@ -125,7 +125,7 @@ namespace
 	{
 		int64 BodyBegin = 0;
 		int64 BodyEnd = 0;
-		/** IDs of the saves that the world of this file came from. */
+		/** IDs of the earlier saves of this world, from which it was continued. */
 		TArray<FGuid> Past;
 	};
 

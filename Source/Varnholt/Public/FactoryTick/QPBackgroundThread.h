@@ -36,7 +36,7 @@ public:
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
 	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
-	/** The current thread, or null. */
+	/** The running background thread. Null if there is none. */
 	static FQPBackgroundThread* Runnable;
 
 	// Requests from buildings, game thread only

@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class EFactoryBuildingHologramBuildStep : uint8
 {
 	FBHBS_PlacementAndRotation,
-	/** The first building is placed, and the player extends the row. */
+	/** The first building is placed. The player now chooses how many more buildings are added beside it. */
 	FBHBS_Zoop
 };
 
@@ -75,7 +75,10 @@ protected:
 	 * the building cannot be repeated along this axis.
 	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
-	/** Returns the offsets of all added buildings in the preview's space. By default, there is one row along each axis. */
+	/**
+	 * Returns the offsets of all buildings that the player adds to the first one, in the preview's space. By default, they form one row
+	 * along each axis.
+	 */
 	virtual TArray<FVector> GetZoopOffsets() const;
 	/** Updates the meshes that show the added buildings. */
 	virtual void UpdateZoop();

@@ -68,7 +68,10 @@ public:
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	/** Returns false for the saves that are bundled with the project, and for players in cut scenes. */
+	/**
+	 * Returns false for players in cut scenes. Also returns false while the world is saved as one of the project's bundled saves, because
+	 * these saves contain no players.
+	 */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 

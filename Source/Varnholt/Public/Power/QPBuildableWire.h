@@ -59,7 +59,7 @@ public:
 	/** Returns null unless the index is 0 or 1. */
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const;
 	FVector GetConnectionLocation(int32 index) const;
-	/** Returns null unless both ends are connected. */
+	/** Returns the connection at the other end of the wire. Null unless both ends are connected. */
 	UQPCircuitConnectionComponent* GetOppositeConnection(const UQPCircuitConnectionComponent* connection) const;
 	float GetLength() const { return mCachedLength; }
 

@@ -53,7 +53,7 @@ public:
 	 * pole, and uses the recipe of `parted`.
 	 */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
-	/** 0 while an end is missing */
+	/** Length of the wire in cm. 0 until both ends are set. */
 	float GetLength() const;
 	UFUNCTION(BlueprintPure)
 	bool IsPowerTowerWire() const;
