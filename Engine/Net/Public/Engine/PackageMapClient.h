@@ -25,7 +25,7 @@ public:
 
 	/** Returns an invalid GUID if the object cannot be replicated. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;
-	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect, because an unknown object is never logged. */
+	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
 	/** Result of WriteNames. Tells how the message that needs these names has to be sent. */

@@ -257,8 +257,8 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// If there is no such building, uses the actor at which the player aims, or a building on the same level that the preview would
-	// overlap.
+	// If the line of sight enters no clearance box, uses the actor at which the player aims, or else a building on the same level that the
+	// preview would overlap.
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{

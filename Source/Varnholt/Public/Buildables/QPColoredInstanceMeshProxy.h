@@ -71,7 +71,7 @@ private:
 	void UpdateInstance();
 	void RemoveInstance();
 	uint8 ChooseColorIndex() const;
-	/** Copies the values of SetShownValue into the custom data of the instance. */
+	/** Copies the values that were set with SetShownValue into the custom data of the instance. */
 	void SendShownValues();
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

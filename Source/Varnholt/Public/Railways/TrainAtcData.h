@@ -107,7 +107,7 @@ struct VARNHOLT_API FTrainAtcData
 	float Speed = 0;
 	float TargetSpeed = 0;
 	float BrakeDistance = 0;
-	/** Nearest stopping place. */
+	/** Nearest place at which the train has to stop: a red signal or a station. */
 	FRestrictiveSignal NextRestrictiveSignal;
 	/** Nearest signal. */
 	FSignal NextSignal;

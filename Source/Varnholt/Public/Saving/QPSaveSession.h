@@ -96,7 +96,7 @@ public:
 
 	/** Returns false if the data is not a header, or if its version is too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Uses the copy at the end of the file if the header at its beginning is damaged. */
+	/** Reads the header of a save file. If the header at the beginning of the file is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Same as ReadFileHeader(), but also logs a line. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);

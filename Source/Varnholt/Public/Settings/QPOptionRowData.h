@@ -78,7 +78,7 @@ struct VARNHOLT_API FOptionRowData
 	FText Tooltip;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionType OptionType = EOptionType::OT_Checkbox;
-	/** ID of the option. */
+	/** ID of the option (UQPUserSetting::StrId). */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FString ConsoleVariable;
 

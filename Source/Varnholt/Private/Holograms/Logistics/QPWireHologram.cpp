@@ -604,7 +604,7 @@ AActor* AQPWireHologram::Construct(TArray<AActor*>& out_children, FNetConstructi
 	return wire;
 }
 
-// Feedback for the builder
+// Feedback for the player who places the wire
 
 AQPCharacterPlayer* AQPWireHologram::GetLocalBuilder() const
 {
