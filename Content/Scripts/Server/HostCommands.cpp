@@ -54,7 +54,7 @@ static FString GiveRight(AQPGameSession& session, const FString& name)
 	return FString();
 }
 
-/** Removes the administrator right from all players with the name. Returns the reason if nothing changes. */
+/** Removes the administrator right from all players with this name. Returns an error message if nothing changes. */
 static FString TakeRight(AQPGameSession& session, const FString& name)
 {
 	USampleServer* const server = UGameInstance::GetSubsystem<USampleServer>(session.GetGameInstance());

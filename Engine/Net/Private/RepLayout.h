@@ -58,8 +58,8 @@ struct FRepMember
 	/** True if the member has a delta serializer. Such a member is not compared. Instead, its serializer is called for each connection. */
 	bool bIsDelta = false;
 	/**
-	 * True if a part of the member is written by the serializer of its struct. Its data must not get lost, because the serializer must not
-	 * write the same change twice.
+	 * True if the serializer of a struct writes a part of the member. Updates with this member must not get lost, because the serializer
+	 * may write each change only once.
 	 */
 	bool bWritesOnce = false;
 	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */

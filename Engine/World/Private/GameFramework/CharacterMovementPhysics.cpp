@@ -381,7 +381,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// The velocity must not be computed from the distance of this correction.
+	// bJustTeleported prevents that the velocity is computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }

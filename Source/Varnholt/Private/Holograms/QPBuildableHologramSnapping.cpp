@@ -78,7 +78,10 @@ FVector AQPBuildableHologram::GetLocalNormal(const AActor* building, const FVect
 
 // Snapping to floors
 
-/** Returns the height of the floor's surface above the foundation's center, at a distance forward from the center. */
+/**
+ * Returns the height of the floor's surface above the center of the foundation. `forward` is the distance from the center along the
+ * foundation's X axis.
+ */
 static double GetFloorHeight(const AQPBuildableFoundation& foundation, double forward)
 {
 	const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(&foundation);

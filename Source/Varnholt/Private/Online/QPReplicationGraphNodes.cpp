@@ -135,7 +135,7 @@ void UQPReplicationGraphNode_PlayerStateFrequencyLimiter::LogNode(FOutputDevice&
 	}
 }
 
-// Actors for everyone
+// Actors that are relevant for all players
 
 UReplicationGraphNode_DormancyNode* UQPReplicationGraphNode_AlwaysRelevantWithDormancy::GetDormancyNode()
 {

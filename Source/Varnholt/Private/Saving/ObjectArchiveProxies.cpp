@@ -91,7 +91,7 @@ static EParallelForFlags GetPassFlags(int32 count)
 namespace
 {
 	/**
-	 * Reads the entries of a blob in batches. While the game thread uses one batch, a worker thread reads the next.
+	 * Reads an array from a save in batches. While the game thread uses one batch, a worker thread reads the next.
 	 *
 	 * The archive must not be used by other code until Next() returns an empty view, or the reader is destroyed.
 	 */

@@ -145,7 +145,7 @@ void UQPGameUserSettings::TellRow(const TCHAR* id) const
 
 void UQPGameUserSettings::UpdateVideoQualityCvars(const FString&)
 {
-	// Updates the preset's row, because the options may now differ from the preset.
+	// Updates the menu row of the quality preset, because the options may now differ from the preset.
 	TellRow(VideoQuality);
 }
 

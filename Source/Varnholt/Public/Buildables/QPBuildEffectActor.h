@@ -120,7 +120,7 @@ protected:
 	/** Speed of the last stage, in which the glow of the new buildings fades */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
-	/** Speed for belts and pipes, in meters per second */
+	/** Speed at which the effect moves along belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
 	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset delays them further. */

@@ -66,7 +66,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mLegSocketNames;
-	/** Overrides for the defaults in the factory settings */
+	/** Meshes that are used instead of the default meshes in the factory settings. May be null. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mLegMeshOverride;
 	UPROPERTY(EditDefaultsOnly)

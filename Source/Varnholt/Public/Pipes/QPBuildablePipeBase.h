@@ -88,7 +88,7 @@ public:
 protected:
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
-	/** Spawns a pipe of the same kind that replaces this one, or a part of it. The caller has to call DeferredBeginPlay. */
+	/** Spawns a pipe of the same kind, which replaces this pipe or one section of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
 	/** Moves the passthrough at this end (0 or 1) to another pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);

@@ -346,7 +346,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
-	/** Damage by speed in km/h. */
+	/** Damage to a character that the vehicle hits, depending on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDamageAtSpeed;
 	/** In km/h. Slower vehicles knock nobody over. */
