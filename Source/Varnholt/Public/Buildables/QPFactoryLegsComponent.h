@@ -66,7 +66,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mLegSocketNames;
-	/** Meshes that are used instead of the default meshes in the factory settings. May be null. */
+	/** If null or 0, the defaults in the factory settings are used. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mLegMeshOverride;
 	UPROPERTY(EditDefaultsOnly)

@@ -128,14 +128,14 @@ protected:
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
-	/** Returns the horizontal direction out of the floor edge that is nearest to the hit. */
+	/** Returns the horizontal direction that points away from the floor, across the edge that is nearest to the hit. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/** Returns the offset along the floor edge that is nearest to the hit, in steps of half of ownSize. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Returns the horizontal direction out of the wall face that was hit. */
+	/** Returns the horizontal direction that points away from the wall, out of the face that was hit. */
 	FVector GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const;
 
 	/** Switches to another building class, and replaces meshes and clearance accordingly. */

@@ -66,7 +66,10 @@ public:
 	/** Replaces the list of actions. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints);
-	/** Has to be called in WidgetPath mode when the hints of the surrounding widgets change, because the bar does not notice it. */
+	/**
+	 * Has to be called in WidgetPath mode when the hints of the surrounding widgets have changed. The bar does not check for such changes
+	 * itself.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void UpdateKeyHintsFromWidgetPath();
 

@@ -59,7 +59,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTripInformationSampleCount() const { return mTripInformationSampleCount; }
 
-	// Own drone
+	// Drone that belongs to this station
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
