@@ -111,7 +111,7 @@ bool FTrainAtcData::AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionCo
 	}
 }
 
-// Look ahead
+// Target points ahead of the train
 
 bool FTrainAtcData::IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection)
 {

@@ -130,8 +130,8 @@ struct VARNHOLT_API FInventoryToRespawnWith
 	GENERATED_BODY()
 public:
 	/**
-	 * Appends the indices of the radioactive stacks in mInventoryStacks. Then appends the indices of those in
-	 * mCentralStoragePendingInventoryStacks.
+	 * Returns true if any stack is radioactive. Appends the indices of these stacks: first all indices in mInventoryStacks, then all
+	 * indices in mCentralStoragePendingInventoryStacks.
 	 */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 

@@ -111,7 +111,7 @@ private:
 
 	/** Copies the current values into mPowerStats. */
 	void UpdateStatsGeneral();
-	/** Adds a point to the graph once the interval has passed. */
+	/** Adds a point to the graph if StatIntervalTime has passed since the last one. */
 	void UpdateStatsGraph();
 	/** Stores the current values, so that they become the next point of the graph. */
 	void PinStatsGraphPoint();
