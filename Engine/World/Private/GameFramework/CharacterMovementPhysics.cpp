@@ -386,7 +386,8 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	return hasMoved;
 }
 
-// Walls do not push walking characters up, and low ceilings do not push them into the floor. Overhangs do not push swimmers down.
+// Slides the character along a surface that it has hit. Walls do not push walking characters up, and low ceilings do not push them into the
+// floor. Overhangs do not push swimmers down.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

@@ -485,8 +485,8 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Creates a new object, because saves that are still being written use the old one. It keeps the old game locked until they are
-			// finished.
+			// Creates a new object, because saves that are still being written need the old one. The old object keeps the old game locked
+			// until these saves are finished.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;

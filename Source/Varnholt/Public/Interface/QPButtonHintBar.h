@@ -95,7 +95,7 @@ protected:
 	FName mHintTag;
 
 private:
-	/** Updates the hints in the next tick, because this bar is told about a new focus before the focused widgets are. */
+	/** Updates the hints in the next tick, because the focused widgets may not have received their own focus events yet. */
 	void UpdateNextTick();
 	void UpdateFromPathTo(const TSharedPtr<SWidget>& widget);
 	void SetKeyHints(TArray<FQPKeyHint> hints);

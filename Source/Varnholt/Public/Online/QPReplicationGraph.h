@@ -99,7 +99,9 @@ protected:
 	void OnConveyorChainMoved(AQPConveyorChainActor* chain);
 
 private:
-	/** Sets a policy for classes that have no entry, based on their default objects. Returns all replicated classes. */
+	/**
+	 * Sets a policy for classes that are not in mClassRepNodePolicies yet, based on their default objects. Returns all replicated classes.
+	 */
 	TArray<UClass*> InitPoliciesByDefaults();
 	void InitClassSettings(const TArray<UClass*>& replicatedClasses);
 	UReplicationGraphNode_GridSpatialization2D* AddGrid();

@@ -43,7 +43,7 @@ protected:
 	virtual bool IsAllowedOnResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
 
 	void CheckValidPlacement() override;
-	/** Adds a disqualifier if the other extractor cannot be replaced any more. */
+	/** Adds a disqualifier if mUpgradeTarget, the extractor to replace, can no longer be replaced. */
 	void CheckUpgradeTarget();
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
