@@ -40,7 +40,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 /** True if a cheat has stopped the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
-/** Tick rate for objects that are at least this far away */
+/** Tick rate for objects whose distance is at least `Distance` */
 USTRUCT()
 struct FDistanceBasedTickRate
 {

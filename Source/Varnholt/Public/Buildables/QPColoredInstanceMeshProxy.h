@@ -67,7 +67,7 @@ protected:
 	uint8 mNumCustomDataFloats = 20;
 
 private:
-	/** Adds or removes the instance, depending on the current state. */
+	/** Adds an instance if the mesh now has to be drawn as one. Otherwise removes the instance. */
 	void UpdateInstance();
 	void RemoveInstance();
 	uint8 ChooseColorIndex() const;

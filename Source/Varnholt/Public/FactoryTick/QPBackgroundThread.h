@@ -98,7 +98,7 @@ private:
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 
-	// Items (QPBackgroundThreadItems.cpp)
+	// Pool items: the lights and meshes that buildings request (QPBackgroundThreadItems.cpp)
 
 	void ResolveHandles_internal();
 	void ResolveHandleStates_internal();

@@ -63,7 +63,7 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Replaces the list of actions. */
+	/** Replaces the list of actions for which the bar shows hints. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints);
 	/**

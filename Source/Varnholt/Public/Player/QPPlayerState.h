@@ -429,7 +429,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
 
-	// Requests of the player's computer. Each does the same as the function without the prefix.
+	// Requests from the player's computer. Each does the same as the function without "Server_" in its name.
 
 	UFUNCTION(Server, Reliable)
 	void Server_SetNoBuildCost(bool noBuildCost);

@@ -163,7 +163,7 @@ private:
 	/** Power infos of all buildings in the circuit, without duplicates. Each of them stores its index. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerInfoComponent>> mPowerInfos;
-	/** Connections that are informed when the circuit gains or loses power. Each of them stores its index. */
+	/** Connections that are informed when the circuit gains or loses power. Each connection stores its index in this array. */
 	TArray<UQPPowerConnectionComponent*> mListeners;
 
 	UPROPERTY(Replicated)
