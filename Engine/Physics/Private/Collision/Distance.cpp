@@ -13,7 +13,7 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** FSimplex::Nearest is the sum of all corners, each multiplied by its weight. */
+		/** Weight of this corner in FSimplex::Nearest, which is the weighted sum of all corners. */
 		double Weight = 0;
 	};
 

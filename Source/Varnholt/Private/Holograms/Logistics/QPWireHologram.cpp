@@ -59,7 +59,7 @@ void AQPWireHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Ends of the wire
+// The two ends of the wire
 
 void AQPWireHologram::SetConnection(int32 index, UQPCircuitConnectionComponent* connection)
 {
