@@ -58,7 +58,7 @@ void UQPButtonHintBar::SetKeyHints(TArray<FQPKeyHint> hints)
 	OnKeyHintsUpdated();
 }
 
-// Hints of widgets
+// Hints that the widgets themselves provide
 
 void UQPButtonHintBar::UpdateNextTick()
 {

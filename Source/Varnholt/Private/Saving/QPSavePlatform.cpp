@@ -147,7 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that were set aside. The files at the beginning are the first to be deleted. */
+/** Returns the files that were set aside, in the order in which they can be deleted. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;

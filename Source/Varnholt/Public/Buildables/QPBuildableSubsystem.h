@@ -294,7 +294,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Result of GetPreviewSkinsOnBuildableList. BeginPlay adds belts, tracks and pipes. */
+	/** Returned by GetPreviewSkinsOnBuildableList. BeginPlay adds the classes of belts, tracks and pipes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 

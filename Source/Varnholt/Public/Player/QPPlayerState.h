@@ -98,7 +98,7 @@ public:
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
 	/**
-	 * True if a player on another computer used this name before and has left a state. If that player returns, the player of this state is
+	 * True if this player uses the name of a person who has played here before on another computer. If that person returns, this player is
 	 * disconnected.
 	 */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
