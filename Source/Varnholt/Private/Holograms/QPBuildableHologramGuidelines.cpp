@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Data of a belt or pipe connection that the search for guidelines needs */
+	/** Data about a belt or pipe connection that the search for guidelines needs */
 	struct FGuidelineEnd
 	{
 		explicit FGuidelineEnd(UQPFactoryConnectionComponent& connection)
@@ -61,7 +61,7 @@ namespace
 		return ends;
 	}
 
-	/** Data of the preview that the search for guidelines needs, gathered once per search */
+	/** Data about the preview that the search for guidelines needs. Gathered once per search. */
 	struct FGuidelineSearch
 	{
 		const AQPBuildableHologram* Hologram;

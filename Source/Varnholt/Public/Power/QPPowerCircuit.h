@@ -160,7 +160,7 @@ private:
 	TArray<uint8> mOutdatedSums;
 	FAnswer mLastAnswer;
 
-	/** Power infos of all buildings in the circuit, without duplicates. Each of them stores its index. */
+	/** Power infos of all buildings in the circuit, without duplicates. Each power info stores its index in this array. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerInfoComponent>> mPowerInfos;
 	/** Connections that are informed when the circuit gains or loses power. Each connection stores its index in this array. */

@@ -94,7 +94,7 @@ public:
 
 	// Save files (QPSaveSessionFile.cpp)
 
-	/** Returns false if the data is not a header, or if its version is too old. */
+	/** Reads or writes the header of a save. Returns false if the data is not a header, or if its version is too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
 	/** Reads the header of a save file. If the header at the beginning of the file is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
@@ -198,8 +198,8 @@ private:
 
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
 	/**
-	 * @param isRequested   true for the save that SaveGame() has accepted
-	 * @param nextSave      save that is needed next, so no autosave may replace it
+	 * @param isRequested true if this save was requested with SaveGame()
+	 * @param nextSave save that will be loaded next, so no autosave may replace it
 	 */
 	void SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave = FString());
 	FSaveHeader MakeHeader() const;

@@ -81,7 +81,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** Offset from the location on a wall at which the player aims: to the side and up, in cm */
+	/** On a wall, the preview is placed this far from the location at which the player aims: X to the side, Y up, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
