@@ -117,7 +117,8 @@ private:
 };
 
 /**
- * Values that all objects with the same archetype have at the start, on server and clients. Stored in the form that UE::Net::Keep writes.
+ * Initial values of the replicated members. They are the same for all objects with the same archetype, on server and clients. Stored in the
+ * form that UE::Net::Keep writes.
  */
 class FRepDefaults
 {

@@ -145,7 +145,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 
-	// Copies of the buildings
+	// Bounds of the new buildings, and copies of their meshes
 
 	UPROPERTY(BlueprintReadOnly)
 	FBox mBounds;

@@ -130,7 +130,9 @@ private:
 	/** Passthroughs at the two ends. Null for an end without a passthrough. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost follows from the length. */
+	/**
+	 * Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost is calculated from the length.
+	 */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;
