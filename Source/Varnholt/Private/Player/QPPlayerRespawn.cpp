@@ -125,7 +125,7 @@ void AQPPlayerController::LeaveThings()
 
 void AQPPlayerController::PawnLeavingGame()
 {
-	// A living character stays in the world and waits for its player.
+	// Removes the character if it is dead. A living character stays in the world until its player returns.
 	PonderRemoveDeadPawn();
 	UnPossess();
 }

@@ -87,8 +87,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// Some schematics belong to the player's name. If the player returns with another name, such schematics are removed here, and the
-	// player can buy them again.
+	// The check mark schematic belongs to the player's name. If the player returns with another name, the schematic is removed here, and
+	// the player can buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();

@@ -74,7 +74,7 @@ public:
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;
 
-	// Strands. Holograms use these functions as well.
+	// Strands: the single lines of a wire, each with its own mesh. Holograms use these functions as well.
 
 	static FWireInstance CreateWireInstance(
 		const FVector& firstLocation, const FVector& secondLocation, const FTransform& wireTransform);

@@ -190,7 +190,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** Travel time in seconds, over the distance in km. */
+	/** Curve of the travel time in seconds. The input is the distance in km. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPortalTravelTimeOverDistance;
 	UPROPERTY(EditDefaultsOnly)
