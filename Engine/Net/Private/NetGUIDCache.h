@@ -109,7 +109,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that was not found on this computer. It is not searched again. */
+		/** True for an asset that does not exist on this computer. No further search for this asset is made. */
 		bool bIsUnknown = false;
 	};
 

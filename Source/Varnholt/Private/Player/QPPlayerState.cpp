@@ -99,7 +99,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// Reports the number of players again. It does not include bots, and a client cannot tell earlier whether this player is a bot.
+		// A client knows only now whether this player is a bot. The number of players does not include bots, so it may have changed.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }

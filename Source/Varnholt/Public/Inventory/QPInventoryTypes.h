@@ -91,7 +91,7 @@ public:
 	FInventoryItem Item;
 	UPROPERTY(EditAnywhere, SaveGame)
 	int32 NumItems = 0;
-	/** Number for any purpose of the code that passes the stack on. Inventories ignore it. It is neither saved nor replicated. */
+	/** Any number that the code that creates the stack needs later. Inventories ignore it. It is neither saved nor replicated. */
 	int32 UserData = INDEX_NONE;
 };
 

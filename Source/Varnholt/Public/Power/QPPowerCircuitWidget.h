@@ -16,7 +16,7 @@ class VARNHOLT_API UQPPowerCircuitWidget : public UUserWidget
 public:
 	UFUNCTION(BlueprintCallable)
 	UQPPowerCircuit* GetPowerCircuit() const { return mPowerCircuit; }
-	/** Called when a circuit has become available, or is no longer available. */
+	/** Called when GetPowerCircuit() begins or ceases to return a circuit. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void IsPowerCircuitValidChanged(bool valid);
 

@@ -87,7 +87,7 @@ public:
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
 	UFUNCTION(BlueprintPure)
 	bool IsDestructible() const { return mIsDestructible; }
-	/** Factor on the speed with which jump pads launch the vehicle. */
+	/** Factor by which jump pads multiply the launch speed of this vehicle. */
 	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
