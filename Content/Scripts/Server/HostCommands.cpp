@@ -140,7 +140,7 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Lists all
 
 // Options
 
-/** Returns true if the text is a value of this type. Text such as "5:00" is not, although it could be read as 5. */
+/** Returns true if the text can be converted to this type. Rejects text such as "5:00", which would otherwise be read as 5. */
 static bool IsOfKind(const FString& text, EVariantTypes kind)
 {
 	return text.IsNumeric() || kind == EVariantTypes::Name ||

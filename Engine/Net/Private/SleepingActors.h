@@ -124,8 +124,8 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors that were skipped since the last actor within its reach. If all actors were skipped, they are only checked again
-	 * when the player has moved by LeastBeyond.
+	 * Number of actors in a row that were too far away. If all actors are too far away, they are only checked again when the player has
+	 * moved by LeastBeyond.
 	 */
 	int32 NumBeyond = 0;
 	/** Location of the player when the first of the NumBeyond actors was checked. */

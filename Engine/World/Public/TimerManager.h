@@ -89,7 +89,7 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** The timer runs in the next frame, however long that takes. */
+		/** The timer has no delay, and runs in the next frame. */
 		NextTick,
 		Paused,
 		Running

@@ -55,7 +55,7 @@ public:
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Marks the name of this object to be sent to the other side of the connection, unless the other side already has it. */
+	/** Sends the name of the object with this GUID together with the next message, unless the other side already has the name. */
 	void UseName(FNetworkGUID guid) const;
 	/** Checks a few entries of Told, and removes those whose objects were destroyed. */
 	void ForgetDead(int32 numNew);

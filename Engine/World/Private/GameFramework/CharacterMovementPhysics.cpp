@@ -381,7 +381,7 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// bJustTeleported prevents that the velocity is computed from the distance of this correction.
+	// Without bJustTeleported, the velocity would be computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }

@@ -203,7 +203,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** The lock on a saved game, and the IDs of the saves to which the current world belongs. */
+/** The lock on the current game, and the IDs of its earlier saves. */
 struct FSavedLine
 {
 	/**

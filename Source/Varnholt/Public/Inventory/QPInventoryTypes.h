@@ -91,7 +91,7 @@ public:
 	FInventoryItem Item;
 	UPROPERTY(EditAnywhere, SaveGame)
 	int32 NumItems = 0;
-	/** Any number that the code that creates the stack needs later. Inventories ignore it. It is neither saved nor replicated. */
+	/** Can be used for any purpose by the code that handles the stack. Inventories ignore this number. Neither saved nor replicated. */
 	int32 UserData = INDEX_NONE;
 };
 

@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetIsHidden(bool isHidden) { mIsHiddenConnection = isHidden; }
 
-	// The functions with an array as parameter append to this array.
+	// Functions with an array parameter append to this array.
 
 	void GetWires(TArray<AQPBuildableWire*>& out_wires) const;
 	void GetHiddenConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const;

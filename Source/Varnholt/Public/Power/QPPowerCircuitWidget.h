@@ -16,7 +16,7 @@ class VARNHOLT_API UQPPowerCircuitWidget : public UUserWidget
 public:
 	UFUNCTION(BlueprintCallable)
 	UQPPowerCircuit* GetPowerCircuit() const { return mPowerCircuit; }
-	/** Called when GetPowerCircuit() begins or ceases to return a circuit. */
+	/** Called when the result of GetPowerCircuit() has changed from null to a circuit, or back to null. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void IsPowerCircuitValidChanged(bool valid);
 

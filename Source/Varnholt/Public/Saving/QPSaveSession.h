@@ -198,8 +198,8 @@ private:
 
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
 	/**
-	 * @param isRequested true if this save was requested with SaveGame()
-	 * @param nextSave save that will be loaded next, so no autosave may replace it
+	 * @param isRequested   true if this save was requested with SaveGame()
+	 * @param nextSave   save that will be loaded next, so no autosave may replace it
 	 */
 	void SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave = FString());
 	FSaveHeader MakeHeader() const;
