@@ -181,8 +181,8 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Objects of a world are only found through their level. Their path could lead to another world in this process, so the result is
-	// ignored.
+	// Ignores objects of a world, because their path could lead to another world in this process. Such objects are found through their
+	// level instead.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 

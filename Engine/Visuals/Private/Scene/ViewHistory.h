@@ -65,7 +65,7 @@ private:
 	static constexpr uint32 MaxViews = 256;
 
 	/**
-	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with those to
+	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with accesses to
 	 * Version.
 	 */
 	struct FView

@@ -514,7 +514,7 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
-/** Calls readWorld with an archive that contains the data of the world, without the number of bytes in front of it. */
+/** Calls readWorld with an archive that contains the data of the world. Skips the number of bytes that is stored before this data. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
 {

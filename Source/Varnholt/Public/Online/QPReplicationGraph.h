@@ -20,7 +20,8 @@ class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 enum EClassRepPolicy : uint8
 {
 	/**
-	 * The actor is in none of the global nodes. It is replicated together with another actor, or by a node that belongs to one connection.
+	 * The graph has no node for the actor. The actor is replicated together with another actor, or by a node that belongs to one
+	 * connection.
 	 */
 	CRP_NotRouted,
 	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */

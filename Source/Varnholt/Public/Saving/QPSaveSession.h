@@ -126,7 +126,7 @@ public:
 	const FUnresolvedWorldSaveData& GetUnresolvedWorldSaveData() const { return mWorldSaveData.UnresolvedWorldSaveData; }
 	void DumpUnresolvedDestroyedActors() const;
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
-	/** Called when an actor that was placed in a level is destroyed for good. */
+	/** Called when an actor that was placed in a level is destroyed, but not when it is only unloaded with its level. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
 	/**
 	 * Updates a reference from a save that was made when the world was divided into other cells. The result names the cell that contains
