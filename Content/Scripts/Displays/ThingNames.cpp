@@ -68,7 +68,7 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(&thing))
 	{
-		// A music box that somebody carries is a part of that player.
+		// Returns no name for a music box that a player carries, because it counts as part of this player.
 		return IQPUseableInterface::Execute_IsUseable(music)
 				   ? UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc).ToString()
 				   : FString();

@@ -41,8 +41,8 @@ struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
 	/**
-	 * Returns true if the member is replicated to connections with this relation. Callers have to make sure that a COND_InitialOnly member
-	 * is sent only once.
+	 * Returns true if the member is replicated to a connection with this relation to the object. Callers have to make sure that a
+	 * COND_InitialOnly member is sent only once.
 	 */
 	bool IsFor(ENetRelation relation) const;
 

@@ -229,8 +229,8 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 // Snapping
 
 /**
- * Returns the location next to `location` at which the preview's connection lies on the guideline, or on the line perpendicular to it. Uses
- * the nearer one of these two lines.
+ * Moves `location` sideways and returns the result. The preview's connection then lies on the guideline or on the line perpendicular to it,
+ * whichever is nearer.
  */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
 {

@@ -316,7 +316,7 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	mIsSnappedToClearanceBox = true;
 	out_rotation = SnapYawToDirection(targetActor->GetActorForwardVector());
 
-	// In the target's space, the preview touches the nearest side and can slide along that side.
+	// Calculates in the target's space. The preview touches the nearest side of the target, and can slide along this side.
 	const FQuat space = targetActor->GetActorQuat();
 	const FVector point = space.UnrotateVector(referencePoint - targetActor->GetActorLocation());
 	const FVector own = space.UnrotateVector(out_rotation.RotateVector(ownBox.GetExtent())).GetAbs();

@@ -168,7 +168,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 	WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
 }
 
-/** Calls the function in the next frame. Each call replaces the one that is still waiting, so that a client cannot start many of them. */
+/** Calls the function in the next frame. Cancels the previous call if it is still pending, so that a client cannot queue many calls. */
 void AQPPlayerController::WaitOneFrame(void (AQPPlayerController::*next)())
 {
 	GetWorldTimerManager().ClearTimer(mWaitTimer);

@@ -127,7 +127,7 @@ public:
 
 	/** Returns an ID for something that a player on this computer builds. */
 	FNetConstructionID GetNewNetConstructionID();
-	/** Server: sets Server_ID in an ID that a client has sent. */
+	/** Server: sets Server_ID, the part of the ID that a client cannot assign itself. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);

@@ -57,7 +57,7 @@ public:
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
 	/** True until the thread is told to stop. */
 	bool IsThreadHealthy() const { return mStopTaskCounter->GetValue() == 0; }
-	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread. */
+	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread only. */
 	void EnsureCompletion();
 	/** Number of items of a class produced since the thread started. */
 	uint64 GetProductionTotal(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -113,7 +113,7 @@ private:
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
 
-	// Components (QPBackgroundThreadComponents.cpp)
+	// Components that show the pool items (QPBackgroundThreadComponents.cpp)
 
 	void InitializeDefaultPoolComponents();
 	void SpawnPoolRoot();

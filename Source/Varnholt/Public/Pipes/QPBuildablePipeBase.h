@@ -116,7 +116,7 @@ protected:
 private:
 	friend struct FSplineBuildings;
 
-	/** Fills the spline, and sets its length and its up vector. */
+	/** Creates the spline from mSplineData, and sets the length of the pipe and the up vector of the spline. */
 	void PopulateSplineComponentFromSplinePointsData();
 	FVector FindUpVector() const;
 	void SetupConnections();

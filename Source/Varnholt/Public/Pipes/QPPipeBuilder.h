@@ -72,7 +72,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeBuilderTrail* GetTrail() const { return mTrail; }
-	/** Component behind the vehicle that marks where the pipe ends. */
+	/** Component that marks where the pipe ends, behind the vehicle. */
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetPipeSupportLocation() const { return mPipeSupportLocation; }
 

@@ -19,9 +19,9 @@ struct VARNHOLT_API FTrainAtcPoint
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
 	/** Index of the point in the path. INDEX_NONE if the train has no path. */
 	int32 PathSegment = INDEX_NONE;
-	/** Distance from the start of the train's current track, in cm. */
+	/** Distance of this point from the start of the train's current track, in cm. */
 	float PathDistance = 0;
-	/** Distance from the train, in cm. */
+	/** Distance of this point from the train, in cm. */
 	float Distance = 0;
 	/** Average grade up to this point. Positive if the track descends. */
 	float Grade = 0;

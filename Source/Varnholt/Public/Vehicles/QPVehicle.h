@@ -314,7 +314,7 @@ protected:
 	void UpdateCamera(float deltaSeconds);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	FLinearColor GetDefaultRepresentationColor() const;
-	/** Implemented by Blueprints that refund further items. Appends these items. */
+	/** Appends the items that the vehicle's Blueprint refunds in addition to all other refunds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 	UFUNCTION(BlueprintNativeEvent)

@@ -52,7 +52,7 @@ protected:
 	/** Clears the references to the pipe and the connection to which the preview was snapped. */
 	void ResetSnapping();
 	void SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult);
-	/** Returns the rotation that aligns the attachment with the pipe, combined with the player's rotation. */
+	/** Returns the rotation that aligns the attachment with the pipe, including the rotation that the player has chosen. */
 	FQuat MakeRotationInPipe(const FVector& direction, const FVector& up) const;
 	/** Returns the connection with this name on a building or preview. Null if there is none. */
 	static UQPPipeConnectionComponentBase* FindConnection(const AActor* attachment, FName name);

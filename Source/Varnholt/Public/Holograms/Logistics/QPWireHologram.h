@@ -134,7 +134,7 @@ private:
 	void UpdateWireMeshes();
 	UStaticMeshComponent* CreateNewWireMesh();
 
-	// Outlines of the poles, which show the builder how many more wires fit
+	// Outlines of the poles, which show the player how many more wires fit
 
 	AQPCharacterPlayer* GetLocalBuilder() const;
 	void StartLookAtBuilding(UQPCircuitConnectionComponent* connection) const;
