@@ -243,7 +243,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 			StartNewPhysics(remaining, iterations);
 			return;
 		}
-		// The slide may have reached the floor at the foot of a wall.
+		// After sliding along a wall, the character may have reached the floor.
 		FFindFloorResult floor;
 		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
 		const bool isDown = Velocity.Z <= 0 && floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MAX_FLOOR_DIST;

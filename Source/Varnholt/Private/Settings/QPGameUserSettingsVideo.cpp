@@ -390,7 +390,7 @@ void UQPGameUserSettings::InitUpscalingPresetValue()
 
 void UQPGameUserSettings::OnUpscalingPresetUpdated(const FString&, const FVariant& value)
 {
-	// During initialization, a screen percentage that the player has chosen overrides that of the preset.
+	// Applies the screen percentage of the preset, unless the settings are being initialized and the player has chosen another percentage.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	if (mState != EGameUserSettingsState::EGUSS_Init || !size || !size->IsChosen())
 	{

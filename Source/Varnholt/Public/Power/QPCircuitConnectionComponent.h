@@ -68,7 +68,7 @@ public:
 	/** Called by the wire. The wire also informs the circuit subsystem. */
 	void AddConnection(AQPBuildableWire* wire);
 	void RemoveConnection(AQPBuildableWire* wire);
-	/** Adds or removes the link in both components and informs the subsystem. */
+	/** Adds or removes a hidden connection in both components, and informs the subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void AddHiddenConnection(UQPCircuitConnectionComponent* other);
 	UFUNCTION(BlueprintCallable)

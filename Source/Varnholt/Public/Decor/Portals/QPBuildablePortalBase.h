@@ -119,7 +119,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalTraversableChanged mOnPortalTraversableChanged;
-	/** Called at both portals when the heat state of the main portal has changed. */
+	/** Called at both portals when the main portal has heated up or cooled down. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalHeatUpStateChanged mOnHeatUpStateChanged;
 	UFUNCTION(BlueprintImplementableEvent)
