@@ -65,7 +65,10 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 		   unlock.IsA<UQPUnlockCentralStorageUploadSlots>() || unlock.IsA<UQPUnlockCentralStorageUploadSpeed>();
 }
 
-/** Applies the unlocks of all milestones on test maps. Runs before a loaded game restores its amounts, so that nothing is given twice. */
+/**
+ * On test maps, applies the unlocks of all milestones that were not purchased. Runs before a loaded game restores its saved amounts,
+ * because the unlocks would otherwise be added to these amounts.
+ */
 static void ShowEverything(AQPSchematicManager* schematics)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(schematics->GetWorld());

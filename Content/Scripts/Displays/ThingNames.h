@@ -29,5 +29,5 @@ SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 /** Returns what hurt or killed the victim, such as "Truck" or "drowning". Empty if that is unknown. */
 SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);
 
-/** Check mark that is shown after the names of players who have bought it. */
+/** Check mark that players can buy. It is shown after their names. */
 inline constexpr const TCHAR* FirstCamperMark = TEXT(" \u2713");

@@ -30,7 +30,7 @@ namespace Scalability
 
 	/** Returns the values of the console variables. Groups without a variable have their default value. */
 	ENGINE_API FQualityLevels GetQualityLevels();
-	/** Sets the console variables of the groups. Groups without a variable are skipped. */
+	/** Sets the console variable of each quality group. Groups without a variable are skipped. */
 	ENGINE_API void SetQualityLevels(const FQualityLevels& levels);
 
 	/** Returns the results that tests have set, or -1. Does not measure anything, because nothing is rendered. */

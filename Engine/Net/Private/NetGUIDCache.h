@@ -60,8 +60,8 @@ public:
 	bool IsServer() const { return bIsServer; }
 
 	/**
-	 * Returns the GUID of an object. The server assigns a GUID if the object has none and can be replicated. Otherwise, the result is
-	 * invalid.
+	 * Returns the GUID of an object. If the object has none, a server assigns a new GUID, and a client returns an invalid one. Objects that
+	 * cannot be replicated never have a GUID.
 	 */
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */
@@ -109,7 +109,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that was not found on this computer. It is not searched again. */
+		/** True for an asset that does not exist on this computer. No further search for this asset is made. */
 		bool bIsUnknown = false;
 	};
 
@@ -118,7 +118,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Forgets which object belongs to a GUID. The name that belongs to the GUID is kept. */
+	/** Removes the object of this GUID from the cache, and makes references to it null. The name of the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;

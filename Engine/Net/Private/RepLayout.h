@@ -41,8 +41,8 @@ struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
 	/**
-	 * Returns true if the member is replicated to connections with this relation. Callers have to make sure that a COND_InitialOnly member
-	 * is sent only once.
+	 * Returns true if the member is replicated to a connection with this relation to the object. Callers have to make sure that a
+	 * COND_InitialOnly member is sent only once.
 	 */
 	bool IsFor(ENetRelation relation) const;
 
@@ -58,8 +58,8 @@ struct FRepMember
 	/** True if the member has a delta serializer. Such a member is not compared. Instead, its serializer is called for each connection. */
 	bool bIsDelta = false;
 	/**
-	 * True if a part of the member is written by the serializer of its struct. Its data must not get lost, because the serializer must not
-	 * write the same change twice.
+	 * True if the serializer of a struct writes a part of the member. Updates with this member must not get lost, because the serializer
+	 * may write each change only once.
 	 */
 	bool bWritesOnce = false;
 	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */
@@ -117,7 +117,8 @@ private:
 };
 
 /**
- * Values that all objects with the same archetype have at the start, on server and clients. Stored in the form that UE::Net::Keep writes.
+ * Initial values of the replicated members. They are the same for all objects with the same archetype, on server and clients. Stored in the
+ * form that UE::Net::Keep writes.
  */
 class FRepDefaults
 {

@@ -12,7 +12,8 @@ class FSleepingActors
 {
 public:
 	/**
-	 * Adds an actor, which will be checked next. It is skipped while it is farther from the player than `reach`, in cm. 0 means no limit.
+	 * Adds an actor that the next net pass will check. While the player is farther away than `reach`, in cm, the actor is skipped. 0 means
+	 * that it is never skipped.
 	 */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
@@ -115,10 +116,7 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/**
-	 * List of all actors. The first NumUnasked actors still have to be checked, beginning with the last of them. The actors behind them
-	 * were already checked.
-	 */
+	/** List of all actors. The first NumUnasked actors are checked next, in reverse order. All other actors were already checked. */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;
@@ -126,8 +124,8 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors in a row that were out of reach. If this applies to all actors, BeyondFrom and LeastBeyond tell whether the player
-	 * has moved far enough to check them again.
+	 * Number of actors in a row that were too far away. If all actors are too far away, they are only checked again when the player has
+	 * moved by LeastBeyond.
 	 */
 	int32 NumBeyond = 0;
 	/** Location of the player when the first of the NumBeyond actors was checked. */

@@ -252,7 +252,8 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// This component has several bodies. The other component's list has an entry for each of them that it overlaps.
+		// This component has several bodies. In the list of the other component, each of these bodies that touches the other component has
+		// an entry of its own.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{

@@ -89,7 +89,7 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** Runs in the next frame, not at a certain time. */
+		/** The timer has no delay, and runs in the next frame. */
 		NextTick,
 		Paused,
 		Running

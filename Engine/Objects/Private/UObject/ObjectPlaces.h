@@ -31,7 +31,7 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Begins a garbage collection. Inverts the meaning of the flag in all objects, so that none of them counts as reached. */
+	/** Called at the start of a garbage collection. Afterwards, no object counts as reached, because the flag has the opposite meaning. */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)

@@ -188,8 +188,8 @@ void FTypeBuilder::Fill(FReflectedEnum& type)
 		add(enumerator.Name, enumerator.DisplayName, enumerator.Value);
 		largest = enumerator.Value > largest ? enumerator.Value : largest;
 	}
-	// Adds an entry after the last enumerator if there is none, for example EOre_MAX. Code that iterates over the enumerators stops at this
-	// entry.
+	// Adds an entry such as EOre_MAX after the last enumerator, unless the enum already ends with one. Code that iterates over the
+	// enumerators stops at this entry.
 	const FString last = table.NumEnumerators ? FString(table.Enumerators[table.NumEnumerators - 1].Name) : FString();
 	if (!last.EndsWith(TEXT("_MAX")) && !(last == TEXT("MAX")))
 	{

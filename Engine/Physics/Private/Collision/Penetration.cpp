@@ -335,8 +335,8 @@ FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVect
 	{
 		return below;
 	}
-	// Otherwise, the solids touch in a single point. Nearest points exist only for solids with a distance, so the first solid is moved away
-	// a little.
+	// Otherwise, the solids touch in a single point. Nearest points can only be found if there is a gap between two solids, so the first
+	// solid is moved away a little.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;
@@ -366,7 +366,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 		solid.Project(face, min, max);
 		const double height = offset | face;
 		consider(face, FMath::Abs(max - height));
-		// For a box, there is only one normal for each pair of opposite faces.
+		// A hull has a normal for each face. A box has only one for each pair of opposite faces, so the opposite direction is added here.
 		if (!solid.Hull)
 		{
 			consider(-face, FMath::Abs(min - height));

@@ -93,7 +93,7 @@ struct ENGINE_API FBodyInstance
 	/** Simulation data. Null while the bodies are not simulated. */
 	FRigidBody* Rigid = nullptr;
 
-	/** Returns the body instance of the whole component. This is another object only if this object belongs to a single bone. */
+	/** Returns the body instance with the settings of the whole component. For the body of a single bone, this is another object. */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }

@@ -243,7 +243,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 			StartNewPhysics(remaining, iterations);
 			return;
 		}
-		// The slide may have reached the floor at the foot of a wall.
+		// After sliding along a wall, the character may have reached the floor.
 		FFindFloorResult floor;
 		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
 		const bool isDown = Velocity.Z <= 0 && floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MAX_FLOOR_DIST;
@@ -381,12 +381,13 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// The velocity must not be computed from the distance of this correction.
+	// Without bJustTeleported, the velocity would be computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }
 
-// Walls do not push walking characters up, and low ceilings do not push them into the floor. Overhangs do not push swimmers down.
+// Slides the character along a surface that it has hit. Walls do not push walking characters up, and low ceilings do not push them into the
+// floor. Overhangs do not push swimmers down.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

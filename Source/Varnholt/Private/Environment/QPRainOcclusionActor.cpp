@@ -12,7 +12,7 @@
 
 // Transforms and meshes of the shapes
 
-/** Scale for each unit of length, because the mesh of a shape is 100 units long. */
+/** Scale of a mesh for each cm of a shape's length, because the mesh is 100 cm long. */
 constexpr double ScalePerUnit = 0.01;
 
 FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape)

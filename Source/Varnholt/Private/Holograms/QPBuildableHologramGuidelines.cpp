@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Data of a belt or pipe connection that the search for guidelines needs */
+	/** Data about a belt or pipe connection that the search for guidelines needs */
 	struct FGuidelineEnd
 	{
 		explicit FGuidelineEnd(UQPFactoryConnectionComponent& connection)
@@ -61,7 +61,7 @@ namespace
 		return ends;
 	}
 
-	/** Data of the preview that the search for guidelines needs, gathered once per search */
+	/** Data about the preview that the search for guidelines needs. Gathered once per search. */
 	struct FGuidelineSearch
 	{
 		const AQPBuildableHologram* Hologram;
@@ -229,8 +229,8 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 // Snapping
 
 /**
- * Returns `location` moved sideways onto the guideline or the line perpendicular to it, whichever is nearer. The preview's connection then
- * lies on this line.
+ * Moves `location` sideways and returns the result. The preview's connection then lies on the guideline or on the line perpendicular to it,
+ * whichever is nearer.
  */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
 {

@@ -87,8 +87,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// Some schematics belong to the player's name. If the player returns with another name, such schematics are removed here, and the
-	// player can buy them again.
+	// The check mark schematic belongs to the player's name. If the player returns with another name, the schematic is removed here, and
+	// the player can buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -99,7 +99,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// Reports the number of players again. It does not include bots, and a client cannot tell earlier whether this player is a bot.
+		// A client knows only now whether this player is a bot. The number of players does not include bots, so it may have changed.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }
@@ -286,7 +286,7 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	// Bots are the players in cut scenes. They are created again with the scene.
+	// Bots are not saved, because they only appear in cut scenes, and each cut scene creates its own bots.
 	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 

@@ -68,7 +68,8 @@ void AQPBuildableWire::Serialize(FArchive& archive)
 	const int32 version = archive.CustomVer(FSaveCustomVersion::GUID);
 	if (archive.IsLoading() && version >= FSaveCustomVersion::EndsOfWires && version < FSaveCustomVersion::StrandsOfWires)
 	{
-		// Old saves contain the ends. They are skipped, because they can be calculated from the connections.
+		// Old saves also contain the locations of both ends of the wire. They are skipped, because the connections determine these
+		// locations.
 		FVector ends[2];
 		archive << ends[0] << ends[1];
 	}

@@ -111,7 +111,7 @@ bool FTrainAtcData::AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionCo
 	}
 }
 
-// Look ahead
+// Target points ahead of the train
 
 bool FTrainAtcData::IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection)
 {
@@ -187,7 +187,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// The train always stops at the end of its path, even if there is no station.
+		// The last point of the path is a target point even if there is no station, because the train has to stop there.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)

@@ -91,7 +91,7 @@ static EParallelForFlags GetPassFlags(int32 count)
 namespace
 {
 	/**
-	 * Reads the entries of a blob in batches. While the game thread uses one batch, a worker thread reads the next.
+	 * Reads an array from a save in batches. While the game thread uses one batch, a worker thread reads the next.
 	 *
 	 * The archive must not be used by other code until Next() returns an empty view, or the reader is destroyed.
 	 */
@@ -125,7 +125,10 @@ namespace
 		}
 
 	private:
-		/** The first batch is small, because its entries load most of the classes that are not in memory yet. */
+		/**
+		 * Small, because the calling thread reads the first batch itself. Each of the larger batches is read in the background, while the
+		 * caller handles the previous batch.
+		 */
 		static constexpr int32 FirstBatchSize = 64;
 		static constexpr int32 BatchSize = 2048;
 
@@ -407,8 +410,8 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 }
 
 /**
- * Returns true for buildings that have not begun play, and for their components. Worker threads can read them, because no other object is
- * affected.
+ * Returns true for buildings that have not begun play, and for their components. Worker threads can load the data of these objects, because
+ * this changes no other object.
  */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {

@@ -60,7 +60,7 @@ FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FStr
 	return directory / saveName + Extension;
 }
 
-/** Returns the name of the save that a temporary copy belongs to. */
+/** Finds the name of the save to which a temporary copy belongs. Returns false if copyName is not the name of a temporary copy. */
 static bool GetOriginalName(const FString& copyName, FString& out_name)
 {
 	const FString number = copyName.Right(3);
@@ -147,7 +147,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that were set aside. The files at the beginning are the first to be deleted. */
+/** Returns the files that were set aside, in the order in which they can be deleted. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -256,8 +256,8 @@ void FQPSavePlatform::CleanUpSetAside()
 }
 
 /**
- * Deletes old set-aside files if the disk has no room for `numBytes` more bytes, because the current game is more important. Keeps files
- * from the last two days. If the other files would not free enough space, deletes none.
+ * Deletes old set-aside files if the disk has no room for `numBytes` more bytes. Keeps files from the last two days. Deletes nothing if
+ * that would still not free enough space.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {

@@ -125,7 +125,7 @@ namespace
 	{
 		int64 BodyBegin = 0;
 		int64 BodyEnd = 0;
-		/** IDs of the saves that the world of this file came from. */
+		/** IDs of the earlier saves of this world, from which it was continued. */
 		TArray<FGuid> Past;
 	};
 
@@ -203,7 +203,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** Lock of a game, and the IDs of the saves that the world comes from. */
+/** The lock on the current game, and the IDs of its earlier saves. */
 struct FSavedLine
 {
 	/**
@@ -485,8 +485,8 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Creates a new object, because saves that are still being written use the old one. It keeps the old game locked until they are
-			// finished.
+			// Creates a new object, because saves that are still being written need the old one. The old object keeps the old game locked
+			// until these saves are finished.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -514,7 +514,7 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
-/** Calls readWorld with an archive that contains the data of the world, without the number of bytes in front of it. */
+/** Calls readWorld with an archive that contains the data of the world. Skips the number of bytes that is stored before this data. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
 {

@@ -40,7 +40,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 /** True if a cheat has stopped the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
-/** Tick rate for objects that are at least this far away */
+/** Tick rate for objects whose distance is at least `Distance` */
 USTRUCT()
 struct FDistanceBasedTickRate
 {
@@ -127,7 +127,7 @@ public:
 
 	/** Returns an ID for something that a player on this computer builds. */
 	FNetConstructionID GetNewNetConstructionID();
-	/** Server: sets Server_ID in an ID that a client has sent. */
+	/** Server: sets Server_ID, the part of the ID that a client cannot assign itself. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
@@ -268,7 +268,10 @@ private:
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
 
-	/** Sets the default palette of older versions. Older saves contain only the slots that players had changed. */
+	/**
+	 * Sets the colors that older versions had by default. Older saves contain only the colors that players have changed, and need these
+	 * defaults for all others.
+	 */
 	void SetupOldPalette();
 	void StartRecolorPass();
 	/** Converts the palette of older saves. */
@@ -291,7 +294,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Result of GetPreviewSkinsOnBuildableList. BeginPlay adds belts, tracks and pipes. */
+	/** Returned by GetPreviewSkinsOnBuildableList. BeginPlay adds the classes of belts, tracks and pipes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 

@@ -67,11 +67,11 @@ protected:
 	uint8 mNumCustomDataFloats = 20;
 
 private:
-	/** Adds or removes the instance, depending on the current state. */
+	/** Adds an instance if the mesh now has to be drawn as one. Otherwise removes the instance. */
 	void UpdateInstance();
 	void RemoveInstance();
 	uint8 ChooseColorIndex() const;
-	/** Copies the values of SetShownValue into the custom data of the instance. */
+	/** Copies the values that were set with SetShownValue into the custom data of the instance. */
 	void SendShownValues();
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

@@ -32,8 +32,8 @@ struct VARNHOLT_API FFeetOffset
 /**
  * Legs of a machine on uneven ground. Attached to the machine's mesh, whose sockets define the locations of the feet.
  *
- * The preview of the machine traces the ground and passes the offsets to the component. The machine then draws a leg and a foot for each
- * socket.
+ * While a player places the machine, its preview measures the height of the ground below each foot, and passes these offsets to the
+ * component. The machine then draws a leg and a foot for each socket.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPSaveInterface
@@ -66,7 +66,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mLegSocketNames;
-	/** Overrides for the defaults in the factory settings */
+	/** If null or 0, the defaults in the factory settings are used. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mLegMeshOverride;
 	UPROPERTY(EditDefaultsOnly)

@@ -69,7 +69,7 @@ protected:
 	int32 mInterpolationTimeMs = 0;
 };
 
-/** Sets the parameter to the speed of the machine: 0 for slow, 1 for normal, 2 for fast. */
+/** Sets the sound parameter mRTPC to the speed of the machine: 0 for slow, 1 for normal, 2 for fast. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_AkEventCurrentPotential : public UQPAnimNotify_AkEventSetRTPC
 {

@@ -46,7 +46,10 @@ struct VARNHOLT_API FConveyorItemChanges
 		Latest[int32(Count % uint32(Latest.Num()))] = change;
 		++Count;
 	}
-	/** Makes every client receive all items again. Used when there are too many changes to send one by one. */
+	/**
+	 * Increases Count by more than the size of the buffer, so that every client receives all items again. Used when there are too many
+	 * changes to send one by one.
+	 */
 	void Forget() { Count += uint32(Latest.Num()) + 1; }
 	const FConveyorItemChange& Get(uint32 number) const { return Latest[int32(number % uint32(Latest.Num()))]; }
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);

@@ -113,7 +113,7 @@ private:
 	TObjectPtr<UQPRadarTowerRepresentation> mRadarTowerRepresentation;
 	/** Classes that the tower looks for, in the order in which players unlocked them. */
 	TArray<const UClass*> mScanClasses;
-	/** Item descriptor that stands for each class in mScanClasses. */
+	/** For each class in mScanClasses, the item descriptor that represents this class. */
 	TMap<const UClass*, TSubclassOf<UQPItemDescriptor>> mScanClassToDescriptor;
 	/** Number of objects found for each item descriptor. Contains only numbers above 0. Kept while the tower has no power. */
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mFoundObjectCounts;

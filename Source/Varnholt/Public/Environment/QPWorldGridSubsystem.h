@@ -11,7 +11,7 @@ class AQPWorldGridSubsystem;
 /** A square cell of the world. */
 struct VARNHOLT_API FQPWorldGridCell
 {
-	/** Height above everything in the cell, except moving objects. */
+	/** Returns the minimum height that is above everything in the cell. Moving objects are ignored. */
 	float GetElevation() const;
 
 	/** Center of the cell, at height 0. */

@@ -36,7 +36,7 @@ public:
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
 	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
-	/** The current thread, or null. */
+	/** The running background thread. Null if there is none. */
 	static FQPBackgroundThread* Runnable;
 
 	// Requests from buildings, game thread only
@@ -57,7 +57,7 @@ public:
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
 	/** True until the thread is told to stop. */
 	bool IsThreadHealthy() const { return mStopTaskCounter->GetValue() == 0; }
-	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread. */
+	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread only. */
 	void EnsureCompletion();
 	/** Number of items of a class produced since the thread started. */
 	uint64 GetProductionTotal(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -98,7 +98,7 @@ private:
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 
-	// Items (QPBackgroundThreadItems.cpp)
+	// Pool items: the lights and meshes that buildings request (QPBackgroundThreadItems.cpp)
 
 	void ResolveHandles_internal();
 	void ResolveHandleStates_internal();
@@ -113,7 +113,7 @@ private:
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
 
-	// Components (QPBackgroundThreadComponents.cpp)
+	// Components that show the pool items (QPBackgroundThreadComponents.cpp)
 
 	void InitializeDefaultPoolComponents();
 	void SpawnPoolRoot();

@@ -60,7 +60,10 @@ public:
 	// Moving objects
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
-	/** Returns the type whose distance is closest to `range`. If the object defines a range of its own, returns CustomGainSignificance. */
+	/**
+	 * Returns the significance type whose distance is closest to `range`. If the object defines a range of its own, returns
+	 * CustomGainSignificance.
+	 */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
 	/**

@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class EFactoryBuildingHologramBuildStep : uint8
 {
 	FBHBS_PlacementAndRotation,
-	/** The first building is placed, and the player extends the row. */
+	/** The first building is placed. The player now chooses how many more buildings are added beside it. */
 	FBHBS_Zoop
 };
 
@@ -75,7 +75,10 @@ protected:
 	 * the building cannot be repeated along this axis.
 	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
-	/** Returns the offsets of all added buildings in the preview's space. By default, there is one row along each axis. */
+	/**
+	 * Returns the offsets of all buildings that the player adds to the first one, in the preview's space. By default, they form one row
+	 * along each axis.
+	 */
 	virtual TArray<FVector> GetZoopOffsets() const;
 	/** Updates the meshes that show the added buildings. */
 	virtual void UpdateZoop();
@@ -125,14 +128,14 @@ protected:
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
-	/** Returns the horizontal direction out of the floor edge that is nearest to the hit. */
+	/** Returns the horizontal direction that points away from the floor, across the edge that is nearest to the hit. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/** Returns the offset along the floor edge that is nearest to the hit, in steps of half of ownSize. */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Returns the horizontal direction out of the wall face that was hit. */
+	/** Returns the horizontal direction that points away from the wall, out of the face that was hit. */
 	FVector GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const;
 
 	/** Switches to another building class, and replaces meshes and clearance accordingly. */
@@ -166,7 +169,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** Maps each mesh of the preview to the component that draws this mesh for the added buildings. */
+	/** For each mesh of the preview, the component that draws the same mesh for all added buildings. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPTreeNavigationHelper : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** Sets the widgets of the tree. */
+	/** Sets the widgets between which the player can navigate. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
 	/** Returns the widget that follows the focused widget in this direction. Null at the edge of the tree. */

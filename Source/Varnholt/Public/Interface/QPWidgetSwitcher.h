@@ -56,7 +56,10 @@ public:
 	void FinishMenuEnter(UQPMenuBase* menu);
 	void FinishMenuExit(UQPMenuBase* menu);
 
-	/** Called when a page is requested. While a menu plays its exit animation, newWidget is still that menu. */
+	/**
+	 * Called when a page is requested. If the current menu plays its exit animation first, newWidget is the current menu, and not the
+	 * requested page.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
 	/** Called only by widget Blueprints. */

@@ -88,7 +88,7 @@ public:
 protected:
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
-	/** Spawns a pipe of the same kind that replaces this one, or a part of it. The caller has to call DeferredBeginPlay. */
+	/** Spawns a pipe of the same kind, which replaces this pipe or one section of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
 	/** Moves the passthrough at this end (0 or 1) to another pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
@@ -116,7 +116,7 @@ protected:
 private:
 	friend struct FSplineBuildings;
 
-	/** Fills the spline, and sets its length and its up vector. */
+	/** Creates the spline from mSplineData, and sets the length of the pipe and the up vector of the spline. */
 	void PopulateSplineComponentFromSplinePointsData();
 	FVector FindUpVector() const;
 	void SetupConnections();
@@ -130,7 +130,9 @@ private:
 	/** Passthroughs at the two ends. Null for an end without a passthrough. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost follows from the length. */
+	/**
+	 * Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost is calculated from the length.
+	 */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;

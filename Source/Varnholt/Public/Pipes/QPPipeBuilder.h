@@ -42,7 +42,7 @@ public:
 	void Dismantle_Implementation() override;
 	bool HasMapMark() const override { return false; }
 
-	// Commands, for the driver's computer or the server
+	// Commands of the driver. Can be called on the driver's computer or on the server.
 
 	/** Prepares for building, and builds the first support. */
 	UFUNCTION(BlueprintCallable)
@@ -72,7 +72,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeBuilderTrail* GetTrail() const { return mTrail; }
-	/** Component behind the vehicle that marks where the pipe ends. */
+	/** Component that marks where the pipe ends, behind the vehicle. */
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetPipeSupportLocation() const { return mPipeSupportLocation; }
 

@@ -68,7 +68,10 @@ public:
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	/** Returns false for the saves that are bundled with the project, and for players in cut scenes. */
+	/**
+	 * Returns false for players in cut scenes. Also returns false while the world is saved as one of the project's bundled saves, because
+	 * these saves contain no players.
+	 */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -95,7 +98,7 @@ public:
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
 	/**
-	 * True if a player on another computer used this name before and has left a state. If that player returns, the player of this state is
+	 * True if this player uses the name of a person who has played here before on another computer. If that person returns, this player is
 	 * disconnected.
 	 */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
@@ -209,7 +212,7 @@ public:
 	FFactoryCustomizationColorSlot GetCustomColorData() const { return mCustomColorData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationSlotData(FFactoryCustomizationColorSlot customColorData);
-	/** Returns true only once for each class of equipment. */
+	/** Returns true when the player uses this class of equipment for the first time, and false in all later calls. */
 	bool GetAndSetFirstTimeEquipped(const AQPEquipment* equipment);
 
 	// Materials for new buildings (QPPlayerStateMaterials.cpp)
@@ -426,7 +429,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
 
-	// Requests of the player's computer. Each does the same as the function without the prefix.
+	// Requests from the player's computer. Each does the same as the function without "Server_" in its name.
 
 	UFUNCTION(Server, Reliable)
 	void Server_SetNoBuildCost(bool noBuildCost);

@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetIsHidden(bool isHidden) { mIsHiddenConnection = isHidden; }
 
-	// These functions append to the list.
+	// Functions with an array parameter append to this array.
 
 	void GetWires(TArray<AQPBuildableWire*>& out_wires) const;
 	void GetHiddenConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const;
@@ -68,7 +68,7 @@ public:
 	/** Called by the wire. The wire also informs the circuit subsystem. */
 	void AddConnection(AQPBuildableWire* wire);
 	void RemoveConnection(AQPBuildableWire* wire);
-	/** Adds or removes the link in both components and informs the subsystem. */
+	/** Adds or removes a hidden connection in both components, and informs the subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void AddHiddenConnection(UQPCircuitConnectionComponent* other);
 	UFUNCTION(BlueprintCallable)

@@ -19,9 +19,9 @@ struct VARNHOLT_API FTrainAtcPoint
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
 	/** Index of the point in the path. INDEX_NONE if the train has no path. */
 	int32 PathSegment = INDEX_NONE;
-	/** Distance from the start of the train's current track, in cm. */
+	/** Distance of this point from the start of the train's current track, in cm. */
 	float PathDistance = 0;
-	/** Distance from the train, in cm. */
+	/** Distance of this point from the train, in cm. */
 	float Distance = 0;
 	/** Average grade up to this point. Positive if the track descends. */
 	float Grade = 0;
@@ -68,7 +68,7 @@ struct VARNHOLT_API FTrainAtcData
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
 	/** Called when tracks have changed. The train then searches all target points again in the next frame. */
 	void OnTracksChanged() { CurrentConnection = nullptr; }
-	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
+	/** Returns the index of the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
 	// Called by the train each frame. AdvanceTargetPoints and RefreshTargetPointsDistanceAndAspect return false if the train has left its
@@ -92,19 +92,22 @@ struct VARNHOLT_API FTrainAtcData
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/** Reason why no path was found. 1: there is no path. 2: there is a path, but only against the direction of signals. */
+	/**
+	 * Reason why the last search found no path. 0: it has found one. 1: there is no path. 2: there is a path, but only against the
+	 * direction of signals.
+	 */
 	int32 PathFindFailure = 0;
 	/** Connection at the end of the train's current track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
 	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;
-	/** Points ahead of the train, the nearest first. */
+	/** Signals, switches and stations ahead of the train, the nearest first. */
 	UPROPERTY()
 	TArray<FTrainAtcPoint> TargetPoints;
 	float Speed = 0;
 	float TargetSpeed = 0;
 	float BrakeDistance = 0;
-	/** Nearest stopping place. */
+	/** Nearest place at which the train has to stop: a red signal or a station. */
 	FRestrictiveSignal NextRestrictiveSignal;
 	/** Nearest signal. */
 	FSignal NextSignal;

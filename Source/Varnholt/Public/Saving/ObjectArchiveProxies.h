@@ -54,7 +54,7 @@ public:
 	using FArchiveProxy::operator<<;
 	/** Reads null and logs the reason if the object no longer exists or is no longer saved. */
 	FArchive& operator<<(UObject*& object) override;
-	/** Reads all entries of a blob, which has the format of an array of objects. */
+	/** Reads an array of objects. */
 	TArray<UObject*> ReadObjects();
 
 private:
@@ -79,7 +79,10 @@ public:
 	using FArchiveProxy::operator<<;
 	FArchive& operator<<(UObject*& object) override;
 
-	/** Reads or writes the data of all objects in a table of contents. Reads nothing if the number of objects differs. */
+	/**
+	 * Reads or writes the data of all objects in a table of contents. When reading, does nothing if the save contains data for another
+	 * number of objects.
+	 */
 	void SerializeObjects(TArray<UObject*>& objects);
 
 private:

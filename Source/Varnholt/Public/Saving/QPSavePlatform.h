@@ -31,7 +31,7 @@ struct VARNHOLT_API FQPSavePlatform
 	 */
 	static bool IsNameOfCopy(const FString& saveName);
 
-	// Files, by full path
+	// Functions for single save files. `fileName` is the full path.
 
 	static bool SaveExists(const FString& fileName);
 	static bool IsSaveReadOnly(const FString& fileName);

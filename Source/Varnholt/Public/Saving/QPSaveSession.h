@@ -20,7 +20,7 @@ struct FSessionSaveStruct;
 /** Called when a save has ended. The error message is empty on success. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
 
-/** Reason for a save. Unless a player has requested the save by name, it must not overwrite a save that may still be needed. */
+/** Reason for which the world is saved. Only a save that a player has requested by name may replace a file that is still needed. */
 enum class ESaveKind : uint8
 {
 	Manual,
@@ -65,7 +65,7 @@ public:
 	 * is not a remote call.
 	 */
 	void SaveWorldImplementation(const FString& saveName);
-	/** Same as SaveWorldImplementation(), but writes to the folder for the project's bundled saves. */
+	/** Saves the world like SaveWorldImplementation(), but into the folder for saves that are shipped with the project. */
 	void BundledSaveWorldImplementation(const FString& saveName);
 	/** Writes the current state of a streaming level to its record. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
@@ -94,9 +94,9 @@ public:
 
 	// Save files (QPSaveSessionFile.cpp)
 
-	/** Returns false if the data is not a header, or if its version is too old. */
+	/** Reads or writes the header of a save. Returns false if the data is not a header, or if its version is too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Uses the copy at the end of the file if the header at its beginning is damaged. */
+	/** Reads the header of a save file. If the header at the beginning of the file is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Same as ReadFileHeader(), but also logs a line. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
@@ -126,7 +126,7 @@ public:
 	const FUnresolvedWorldSaveData& GetUnresolvedWorldSaveData() const { return mWorldSaveData.UnresolvedWorldSaveData; }
 	void DumpUnresolvedDestroyedActors() const;
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
-	/** Called when an actor that was placed in a level is destroyed for good. */
+	/** Called when an actor that was placed in a level is destroyed, but not when it is only unloaded with its level. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
 	/**
 	 * Updates a reference from a save that was made when the world was divided into other cells. The result names the cell that contains
@@ -198,8 +198,8 @@ private:
 
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
 	/**
-	 * @param isRequested   true for the save that SaveGame() has accepted
-	 * @param nextSave      save that is needed next, so no autosave may replace it
+	 * @param isRequested   true if this save was requested with SaveGame()
+	 * @param nextSave   save that will be loaded next, so no autosave may replace it
 	 */
 	void SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave = FString());
 	FSaveHeader MakeHeader() const;
@@ -210,7 +210,9 @@ private:
 
 	// Loading
 
-	/** Records that this world was loaded from the given save. Later saves keep its identifier and its mod metadata. */
+	/**
+	 * Called when this world was loaded from a save with this header. Later saves of the world use the same SaveIdentifier and ModMetadata.
+	 */
 	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);

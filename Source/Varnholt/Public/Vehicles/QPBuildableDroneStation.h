@@ -59,7 +59,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTripInformationSampleCount() const { return mTripInformationSampleCount; }
 
-	// Own drone
+	// Drone that belongs to this station
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
@@ -120,7 +120,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Map and compass, and the outline of the station while a player is about to place a drone on it
+	// Display on the map and the compass, and outline of the station while a player is about to place a drone on it
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }

@@ -30,7 +30,7 @@ enum class EDroneStatus : uint8
 	EDS_CANNOT_UNLOAD = 8
 };
 
-/** A fuel that drones accept, and their speeds with it, in cm/s. */
+/** A fuel that drones accept, and the speeds of drones that use this fuel, in cm/s. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneFuelType
 {

@@ -87,7 +87,7 @@ public:
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
 	UFUNCTION(BlueprintPure)
 	bool IsDestructible() const { return mIsDestructible; }
-	/** Factor on the speed with which jump pads launch the vehicle. */
+	/** Factor by which jump pads multiply the launch speed of this vehicle. */
 	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
@@ -314,7 +314,7 @@ protected:
 	void UpdateCamera(float deltaSeconds);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	FLinearColor GetDefaultRepresentationColor() const;
-	/** Implemented by Blueprints that refund further items. Appends these items. */
+	/** Appends the items that the vehicle's Blueprint refunds in addition to all other refunds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -346,7 +346,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
-	/** Damage by speed in km/h. */
+	/** Damage to a character that the vehicle hits, depending on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDamageAtSpeed;
 	/** In km/h. Slower vehicles knock nobody over. */

@@ -59,7 +59,7 @@ void AQPWireHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Ends of the wire
+// The two ends of the wire
 
 void AQPWireHologram::SetConnection(int32 index, UQPCircuitConnectionComponent* connection)
 {
@@ -604,7 +604,7 @@ AActor* AQPWireHologram::Construct(TArray<AActor*>& out_children, FNetConstructi
 	return wire;
 }
 
-// Feedback for the builder
+// Feedback for the player who places the wire
 
 AQPCharacterPlayer* AQPWireHologram::GetLocalBuilder() const
 {

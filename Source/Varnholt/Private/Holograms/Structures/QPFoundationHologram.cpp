@@ -109,7 +109,7 @@ EClearanceOverlapResult AQPFoundationHologram::TestClearanceOverlap(
 			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
 }
 
-// Rows
+// Rows of foundations
 
 FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 {

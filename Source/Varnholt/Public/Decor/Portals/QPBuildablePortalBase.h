@@ -78,7 +78,7 @@ public:
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Links
+	// Links to other portals
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePortalBase* GetLinkedPortal() const { return mLinkedPortal; }
@@ -119,7 +119,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalTraversableChanged mOnPortalTraversableChanged;
-	/** Called at both portals when the heat state of the main portal has changed. */
+	/** Called at both portals when the main portal has heated up or cooled down. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalHeatUpStateChanged mOnHeatUpStateChanged;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -190,7 +190,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** Travel time in seconds, over the distance in km. */
+	/** Curve of the travel time in seconds. The input is the distance in km. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPortalTravelTimeOverDistance;
 	UPROPERTY(EditDefaultsOnly)

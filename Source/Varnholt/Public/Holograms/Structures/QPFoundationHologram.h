@@ -46,9 +46,9 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * Used if the player aims at the side of another foundation without snapping to guidelines. If the aim is at least this far above or
-	 * below the middle of that foundation, the preview snaps above or below it, otherwise beside it. Fraction of the height of the other
-	 * foundation.
+	 * Used if the player aims at the side of another foundation without snapping to guidelines. If the aim is close to the middle of the
+	 * side, the preview snaps beside the foundation, otherwise above or below it. This value is the maximum distance from the middle for
+	 * snapping beside, as a fraction of the foundation's height.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;

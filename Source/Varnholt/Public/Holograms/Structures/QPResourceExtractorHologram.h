@@ -26,7 +26,10 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** An existing extractor is replaced when the player presses the button, and not again when the player releases it. */
+	/**
+	 * Returns true if this click finishes the placement. An existing extractor is replaced as soon as the player presses the button, so the
+	 * release of the button is ignored.
+	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Returns false, because an extractor has to stay at its resource. */
@@ -40,7 +43,7 @@ protected:
 	virtual bool IsAllowedOnResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
 
 	void CheckValidPlacement() override;
-	/** Adds a disqualifier if the other extractor cannot be replaced any more. */
+	/** Adds a disqualifier if mUpgradeTarget, the extractor to replace, can no longer be replaced. */
 	void CheckUpgradeTarget();
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
