@@ -36,10 +36,7 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/**
- * Returns the player's identity as it is stored among the owners of the player state. If the player is not an owner, returns the main
- * identity of the state.
- */
+/** Returns the entry in known.Owners that belongs to the player. If there is none, returns the main identity of the player state. */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);

@@ -22,7 +22,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 
-	// Server: called when a building has changed
+	// Called on the server when a building was built, removed or recolored
 
 	void AddConstructedRuntimeDataForIndex(const FLightweightBuildableID& id, const FNetConstructionID& constructionID,
 		AActor* instigator, int32 blueprintBuildEffectID);

@@ -171,7 +171,7 @@ private:
 
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_OnWeatherChanged)
 	int32 mCurrentSelectedWeather = 0;
-	/** One entry for each kind of weather; null before the weather first occurs. */
+	/** One actor for each element of mWeatherStateList. Null until this weather occurs for the first time. */
 	TArray<TWeakObjectPtr<AQPWeatherReaction>> mWeatherReactionActors;
 	UPROPERTY(EditAnywhere)
 	TArray<FWeatherChanceEntry> mWeatherStateList;

@@ -33,7 +33,7 @@ constexpr bool IsFluid(EResourceForm form)
 	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
 }
 
-/** Number of items that fit into one slot. The resource settings define the number for each value. */
+/** Category for the number of items that fit into one slot. UQPResourceSettings::mStackSizes defines the number for each category. */
 UENUM(BlueprintType)
 enum class EStackSize : uint8
 {
@@ -238,7 +238,8 @@ public:
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 
-	// Functions for instances, which only exist for the item types that players create, such as blueprints
+	// Most items are classes without objects, and use the static functions above. The following functions are for items that players
+	// create, such as blueprints, which are objects.
 
 	UFUNCTION(BlueprintPure)
 	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }

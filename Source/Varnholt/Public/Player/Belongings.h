@@ -83,7 +83,7 @@ struct FBelongings
 	TArray<int32> Others;
 	/** True if another player has left a state under this name, so that this player only borrows the name. */
 	bool IsNameBorrowed = false;
-	/** True if the state belongs to another player. Only a host who plays without a login and has no state gets such a state. */
+	/** True if the player takes over the state of another player. Only happens to a host who plays without a login and has no state yet. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

@@ -96,7 +96,7 @@ public:
 	/** Clamps the index to the existing stops. */
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentStop(int32 stop);
-	/** The first stop follows the last one. */
+	/** Selects the next stop. After the last stop, selects the first one. */
 	UFUNCTION(BlueprintCallable)
 	void IncrementCurrentStop();
 	/** Removes the stops whose station no longer exists. */

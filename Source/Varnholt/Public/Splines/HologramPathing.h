@@ -102,8 +102,8 @@ struct VARNHOLT_API FHologramPathingGrid
 	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
 	/**
-	 * Finds a path that includes the cells at both ends. Empty if both ends are in the same cell. Marks the other cells around the ends as
-	 * blocked, so that the path leaves and arrives in the given directions.
+	 * Finds a path between two locations. out_path includes the cells at both ends, and is empty if both locations are in the same cell.
+	 * Blocks the other cells around each end, so that the path can only leave and arrive in the given directions.
 	 */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);

@@ -179,8 +179,8 @@ protected:
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
 	/**
-	 * Returns the location and direction of the player's view on this computer. For other players, returns those of the character's eyes,
-	 * so that clients cannot fire from another place.
+	 * Returns the location and direction from which the weapon fires: those of the camera for the player on this computer, and those of the
+	 * character's eyes for all other players.
 	 */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
