@@ -232,7 +232,7 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 		{
 			if (other->IsDrivingVehicle())
 			{
-				// The player has left the game while driving.
+				// Takes the character out of the vehicle, because its player has left the game while driving.
 				other->GetDrivenVehicle()->DriverLeave();
 			}
 			place.Z += height;

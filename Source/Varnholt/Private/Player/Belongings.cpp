@@ -129,8 +129,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 			continue;
 		}
 		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest state has
-		// priority, because it may be the player's former state: without the host's help, the player could not return to it from another
-		// computer, and had to start with a new state.
+		// priority. It may be the player's former state, to which the player could not return from another computer without the host's
+		// help.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;

@@ -412,7 +412,7 @@ void AQPDroneVehicle::PostNetReceiveLocationAndRotation()
 	mMovementComponent->PostDroneReceiveLocationAndRotation(movement.Location, movement.Rotation);
 }
 
-// Only the server creates the map marker.
+// Map marker. Only the server creates it.
 
 bool AQPDroneVehicle::AddAsRepresentation()
 {

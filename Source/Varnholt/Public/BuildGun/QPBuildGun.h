@@ -183,7 +183,7 @@ public:
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
 	/** Returns true if the gun currently places this blueprint. */
 	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
-	/** Sets the colors of a slot. Slot 255 is the player's own; the other slots are shared by all buildings. */
+	/** Sets the colors of a slot. Slot 255 contains the player's own colors. The other slots are shared by all buildings. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCustomizationColorSlot& data);
 

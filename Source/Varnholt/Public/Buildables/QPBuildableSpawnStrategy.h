@@ -59,9 +59,7 @@ public:
 	bool mPauseProduction = false;
 
 protected:
-	/**
-	 * Returns the test manager's connection, to which the power connection of the building is connected. Null if there is no test manager.
-	 */
+	/** Returns the power connection of the test manager to which the building is connected. Null if there is no test manager. */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 

@@ -62,7 +62,10 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** TakeItems removes and returns all items. SetItems replaces all items. Their offsets must not exceed the length of this conveyor. */
+	/**
+	 * TakeItems removes and returns all items. SetItems replaces all items. The offsets of the new items must not exceed the length of this
+	 * conveyor.
+	 */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */

@@ -143,7 +143,7 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * If there are more slots than stackLimit, slots of the class with the most slots are left out first. If sorted, the smallest stacks of
+	 * If there are more slots than `stackLimit`, leaves out slots of the class that has the most. With `sortResult`, the smallest stacks of
 	 * each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
@@ -271,7 +271,7 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
-	/** Returns true if the stack can be added to the slot, or to any slot with INDEX_NONE. Does not check the free space. */
+	/** Returns true if the stack can be added to the slot, or to any slot if `index` is INDEX_NONE. Does not check the free space. */
 	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */

@@ -173,7 +173,7 @@ public:
 	/** Number of items that fit into one slot. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetStackSize(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Stack size in the unit that players see. */
+	/** Stack size in the unit that players see: cubic meters for fluids, otherwise the number of items. */
 	UFUNCTION(BlueprintPure)
 	static float GetStackSizeConverted(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -190,7 +190,7 @@ public:
 	static bool IsRadioactive(TSubclassOf<UQPItemDescriptor> inClass) { return GetRadioactiveDecay_inline(inClass) > 0.0001f; }
 	UFUNCTION(BlueprintPure)
 	static bool CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Returns true if the game remembers that a player has picked up this item. */
+	/** Returns true if the game records which items of this type players have picked up. */
 	UFUNCTION(BlueprintPure)
 	static bool RememberPickUp(TSubclassOf<UQPItemDescriptor> inClass);
 	static bool CanItemBePickedup(TSubclassOf<UQPItemDescriptor> inClass);
@@ -287,7 +287,7 @@ protected:
 	bool mCanBeDiscarded = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mRememberPickUp = false;
-	/** Energy of one unit as fuel. */
+	/** Energy that one item, or one liter of a fluid, releases as fuel, in MJ. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEnergyValue = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -300,7 +300,7 @@ protected:
 	TObjectPtr<UTexture2D> mSmallIcon;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mPersistentBigIcon;
-	/** Shown while the item is held. */
+	/** Material of the crosshair while the player holds the item. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<UMaterialInterface> mCrosshairMaterial;
 	UPROPERTY(EditDefaultsOnly)

@@ -31,7 +31,7 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Changes the status and the transform of a light. Does nothing if the status stays the same. */
+	/** Gives a light a new status and transform. Ignores the transform if the status stays the same. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	/** Removes the drawn lights, but keeps their handles. */
 	void ClearInstances();

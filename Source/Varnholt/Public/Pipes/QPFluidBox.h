@@ -23,7 +23,7 @@ public:
 	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
+	// Tuning values. They apply to all worlds of the process, and can be changed only between two simulation steps of the pipe networks.
 
 	/**
 	 * Fraction of MaxOverfillPct. Connected full boxes share a pressure. A full box only reaches this pressure if its overfill is at least
@@ -63,7 +63,7 @@ public:
 	/** Sets the heights for a pipe between two points. Points and radius are in cm. */
 	void SetUpAsPipe(const FVector& begin, const FVector& end, float pipeRadius);
 
-	// Members that a network step needs. They fill one cache line.
+	// Members that each simulation step of a pipe network needs. They fill one cache line.
 
 	/** Current amount of fluid, and the rounding error of the last addition (see AddContent) */
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
@@ -74,7 +74,7 @@ public:
 	float LowElevation = 0;
 	/** Height of the fluid when the box is exactly full. */
 	float Height = 1;
-	/** Height of the fluid above a port at which the port reaches its full flow. */
+	/** A port reaches its full flow when the fluid stands at least this high above the port. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
 	/** Additional height to which a pump or an output port can raise the fluid (head lift), in meters. 0 for other boxes. */

@@ -102,7 +102,7 @@ public:
 	/** Marks the recipe as new for each player, until that player has looked at it. */
 	void MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe);
 
-	// Inventory slots. Each unlock adds to the earlier ones; the totals never fall
+	// Inventory slots. Each unlock adds slots to the earlier ones, and the total numbers never decrease
 
 	void UnlockInventorySlots(int32 numSlots);
 	/** Unlocks slots for hand equipment. */

@@ -106,7 +106,7 @@ protected:
 private:
 	friend class AQPRailroadSubsystem;
 
-	/** Removes track connections that no longer exist, and adds those that have joined since the last call. */
+	/** Removes track connections that no longer exist, and adds those that were connected at the signal since the last call. */
 	void UpdateConnections();
 	/** Returns false if all tracks at the signal have been dismantled. */
 	bool HasTrack() const;

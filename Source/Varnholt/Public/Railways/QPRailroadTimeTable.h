@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class ETrainDockingDefinition : uint8
 {
 	TDD_LoadUnloadOnce,
-	/** Waits until the wagons are full or empty. */
+	/** The train waits until its wagons are completely loaded or unloaded. */
 	TDD_FullyLoadUnload
 };
 

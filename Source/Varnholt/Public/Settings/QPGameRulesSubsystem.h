@@ -104,7 +104,10 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Incremented after each request of a client, so that the clients receive an update even if the request was refused. */
+	/**
+	 * Incremented after each request of a client. Triggers OnRep_GameRules on the clients even if the request was refused, so that their
+	 * options show the current rules again.
+	 */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
 	/**

@@ -44,7 +44,7 @@ enum class EHologramGraphAStarResult : uint8
 	SearchFail,
 	SearchSuccess,
 	GoalUnreachable,
-	/** The path is too long to be valid. */
+	/** The path has more nodes than allowed. */
 	InfiniteLoop
 };
 

@@ -258,7 +258,7 @@ private:
 	bool mHasBegunTrip = false;
 };
 
-/** A drone with its own map marker type that also reveals the map. */
+/** A drone that has its own kind of map marker, and reveals the parts of the map over which it flies. */
 UCLASS()
 class VARNHOLT_API AQPDroneTransport : public AQPDroneVehicle
 {

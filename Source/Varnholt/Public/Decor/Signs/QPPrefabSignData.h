@@ -38,7 +38,7 @@ struct VARNHOLT_API FPrefabSignData
 
 	UPROPERTY(BlueprintReadWrite)
 	TSoftClassPtr<UQPSignPrefabWidget> PrefabLayout;
-	/** Texts by the names of the layout's elements. */
+	/** Name of each text element in the layout, and its text. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> TextElementData;
 	/** Name of each icon element in the layout, and the ID of its icon in AQPIconDatabaseSubsystem. */

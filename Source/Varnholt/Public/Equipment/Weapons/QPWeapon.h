@@ -37,9 +37,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 /**
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The player's input is sent to the server, which fires from its own copy of the player, and never sooner than the ammunition allows. Each
- * shot uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The
- * magazine defines the effect of a shot: see UQPAmmoType.
+ * The player's input is sent to the server, which fires from the player's location on the server, and limits the rate of fire. Each shot
+ * uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The magazine
+ * defines the effect of a shot: see UQPAmmoType.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -114,7 +114,7 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Sets out_fireRate to the seconds between two shots. Returns true if there is no magazine. In this case, out_fireRate is not set. */
+	/** Sets out_fireRate to the time between two shots, in seconds. Returns true if this fails because there is no magazine. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
@@ -126,8 +126,8 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. The server starts one second later than the player's computer, because that
-	 * computer may receive the first shot late. Both have to compute the same movement.
+	 * Returns true if the weapon prevents sprinting now. On the server, this begins one second after the first shot, because the player's
+	 * computer may be notified late. Both have to compute the same movement.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
