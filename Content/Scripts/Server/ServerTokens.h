@@ -48,6 +48,6 @@ private:
 	FOSSLKey Key;
 	/** Administrator tokens that were issued until this time are invalid. Stored in the file of the key. */
 	FDateTime LastRevocation = FDateTime(0);
-	/** Keys of connections by their encryption token. */
+	/** Maps the encryption token of each invited player to the key that encrypts the player's connection. */
 	TMap<FString, TArray<uint8>> ConnectionKeys;
 };

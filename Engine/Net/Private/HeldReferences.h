@@ -17,7 +17,7 @@ public:
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** Called when the object with this GUID may have arrived. The next call of Heal searches for the object. */
+	/** Called when this client may have received the object with this GUID. The next call of Heal searches for the object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
 	/** Fills in references whose targets have arrived, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);

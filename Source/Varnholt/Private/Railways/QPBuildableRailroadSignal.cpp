@@ -184,7 +184,7 @@ bool AQPBuildableRailroadSignal::HasTrack() const
 
 bool AQPBuildableRailroadSignal::TryJoin(UQPRailroadTrackConnectionComponent* end)
 {
-	// Tolerances, because a new track that a player builds beside the signal does not meet the signal's location exactly.
+	// Allows small differences, because a new track that a player builds beside the signal does not meet the signal's location exactly.
 	constexpr double Reach = 100;
 	constexpr double SameWay = 0.9;
 	const double way = end->GetForwardVector() | GetActorForwardVector();

@@ -21,7 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 /** Decides which classes an inventory accepts. The slot is -1 if the whole inventory is meant. */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
-// Called immediately, on the thread that made the change
+// Delegates that are called immediately, on the thread that made the change
 using FNativeSlotChange = TMulticastDelegate<void(int32 slot)>;
 using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other)>;
 
@@ -206,8 +206,8 @@ public:
 	// Sorting (QPInventorySorting.cpp)
 
 	/**
-	 * Sorts the items. Slots with an allowed item or a size of their own keep their contents. On a client, sends the request to the server,
-	 * which only accepts it from the owner of the inventory.
+	 * Sorts the items. Slots that accept only one type of item, or have a size of their own, keep their contents. On a client, sends the
+	 * request to the server, which only accepts it from the owner of the inventory.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
@@ -318,7 +318,10 @@ private:
 	bool mSuppressOnItemAddedDelegate = false;
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
-	/** True once any slot has had an allowed item, or a size of its own. From then on, these rules are replicated, even if none is left. */
+	/**
+	 * True once any slot has been restricted to an allowed item, or has had a size of its own. From then on, these rules are replicated,
+	 * even if no slot has one any more.
+	 */
 	bool mAnyAllowedItemSet = false;
 	bool mAnyArbitrarySlotSizeSet = false;
 	/** ID of the thread that is changing the slots, or 0. */

@@ -29,7 +29,7 @@ public:
 	int32 GetNumberOfMeshes() const { return mSplineMeshComponents.Num(); }
 	int32 GetNumberOfCollisionShapes() const { return mSplineCollisionComponents.Num(); }
 	UBoxComponent* GetCollisionShapeAt(int32 index) const { return mSplineCollisionComponents[index]; }
-	/** Does nothing, because the module is headless. */
+	/** Does nothing, because there is no graphics device. */
 	UFUNCTION(BlueprintPure)
 	void DrawDebugSpline(FColor color1, FColor color2, float thickness) const {}
 

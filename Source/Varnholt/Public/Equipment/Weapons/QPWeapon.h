@@ -175,7 +175,7 @@ protected:
 	UFUNCTION()
 	virtual void OnAmmoFired(AActor* spawnedActor) {}
 	virtual void UpdateDispersion(float deltaSeconds);
-	/** Sets the state to standby, or to needing a reload if the magazine is empty. */
+	/** Sets the state to EWS_Standby, or to EWS_NeedReload if the magazine is empty. */
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
 	/**

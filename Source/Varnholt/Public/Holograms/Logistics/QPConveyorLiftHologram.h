@@ -125,7 +125,7 @@ private:
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** Direction out of the free side of the passthrough at the foot. Zero if both sides are free. */
+	/** If the lift starts in a passthrough with only one free side, the direction out of this side. Zero if both sides are free. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;
