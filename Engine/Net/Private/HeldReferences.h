@@ -19,7 +19,7 @@ public:
 
 	/** Called when this client may have received the object with this GUID. The next call of Heal searches for the object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
-	/** Fills in references whose targets have arrived, and runs the notifies of the members that contain these references. */
+	/** Fills in references whose target objects exist now, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
 	/** Sets all references to `object` to null, because the object is being removed. `target` is the GUID of the object. */
 	void Empty(FNetworkGUID target, const UObject* object);

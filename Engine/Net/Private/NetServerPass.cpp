@@ -440,7 +440,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Iterates backwards, because ConsiderOffer may remove an actor that becomes dormant from the list.
+			// Iterates backwards, because ConsiderOffer removes an actor from the list if the actor becomes dormant.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -527,7 +527,7 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has recently offered the actor to this client. This may be because its part of a long list was not handled yet, so
+			// No node has recently offered the actor to this client. The net passes may not have reached the actor in a long list yet, so
 			// the actor is checked again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}

@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Last value of PlayerAllFly. Applies to all worlds of the process. */
+/** True while the cheat PlayerAllFly is on. Shared by all worlds of the process. */
 static bool GCheatPlayerAllFly = false;
 
 static UQPHealthComponent* FindHealth(const APlayerController* player)

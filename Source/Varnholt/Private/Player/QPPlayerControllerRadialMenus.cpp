@@ -46,7 +46,7 @@ bool AQPPlayerController::OnRadialMenuWidgetCreate(
 	{
 		character->UnequipBuildGun();
 	}
-	// Only one radial menu can be open. PushWidget may also refuse the new one.
+	// Closes the current radial menu, because only one can be open. PushWidget may refuse the new one.
 	gameUI->PopWidget(mRadialMenu);
 	gameUI->PushWidget(widget);
 	if (gameUI->GetInteractWidgetOfClass(widgetClass) != widget)

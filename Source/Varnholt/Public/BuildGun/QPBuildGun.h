@@ -167,7 +167,7 @@ public:
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
 	/** Returns true if the game rules or a cheat make building free. */
 	bool IsBuildingFree() const;
-	/** Counts the items in the player's inventory and the central storage together. */
+	/** Returns true if the player's inventory and the central storage together contain the items. */
 	bool CanAfford(const TArray<FItemAmount>& cost) const;
 	/** Server: takes the items from the player, unless building is free. */
 	void Charge(const TArray<FItemAmount>& cost);
@@ -176,7 +176,7 @@ public:
 	void GiveBack(const TArray<FItemAmount>& refund);
 	/** Returns the package map with which the player's client and the server exchange object references. Null for the host's own player. */
 	UPackageMap* GetPlayersPackageMap() const;
-	/** Returns true if the gun builds the product of the recipe. */
+	/** Returns true if the gun is currently set to build with this recipe. */
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)

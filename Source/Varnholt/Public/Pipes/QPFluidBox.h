@@ -140,6 +140,6 @@ public:
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;
-	/** Called when the network carries another fluid, or none. Game thread, on server and clients. */
+	/** Called when the pipe network contains another fluid, or none. Game thread, on server and clients. */
 	virtual void OnFluidDescriptorSet() {}
 };

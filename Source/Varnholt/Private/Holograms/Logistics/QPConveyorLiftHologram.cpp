@@ -122,7 +122,7 @@ void AQPConveyorLiftHologram::OnRep_ArrowDirection()
 	mArrowComponent = CreateFactoryConnectionArrow(mConnectionComponents[1], mArrowDirection, FVector(200, 0, 70));
 }
 
-// Foot of the lift
+// First end of the lift
 
 void AQPConveyorLiftHologram::SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last)
 {
