@@ -12,8 +12,8 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read, and forgets the member's earlier references. Returns true if one of those was
-	 * set to null because its target was removed. The member then counts as changed, even if its value looks the same.
+	 * Stores the references of a member that was just read, in place of the member's earlier references. Returns true if an earlier
+	 * reference was set to null because its target was removed. The member then counts as changed, even if its value looks the same.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 

@@ -24,7 +24,7 @@ namespace
 	constexpr int32 NewPerPass = 1024;
 	/** Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. */
 	constexpr double SecondsForNew = 0.01;
-	// Number of new actors that each client gets even if SecondsForNew is over.
+	// Number of new actors that each client gets even after SecondsForNew has passed.
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
 	/** Number of seconds during which a client keeps an actor that is no longer relevant. */
@@ -50,8 +50,8 @@ namespace
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
-	 * Maximum number of actors that are compared for the first time in one net pass. The first comparison of an actor takes long, and a
-	 * player who joins may need a whole factory.
+	 * Maximum number of actors whose members are compared for the first time in one net pass, to find changes. The first comparison of an
+	 * actor takes long, and a player who joins may need a whole factory.
 	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
@@ -365,7 +365,8 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may move before.
+			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may still move
+			// until then.
 			NewActors.Add(actor);
 		}
 	}

@@ -107,7 +107,7 @@ public:
 	/** Finds all bodies that overlap the shape. Returns true if there is at least one. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Returns true if any overlapping body has the response `least` or a stronger one. */
+	/** Returns true if the collision response of any overlapping body is `least` or stronger. */
 	bool OverlapTest(TArrayView<const FCollisionPart> shape, const FTransform& transform, const FCollisionFilter& filter,
 		const FCollisionQueryParams& params, ECollisionResponse least) const;
 

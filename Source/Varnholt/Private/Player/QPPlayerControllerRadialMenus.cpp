@@ -146,7 +146,7 @@ float AQPPlayerController::GetLookInputFadeFactor() const
 
 void AQPPlayerController::Input_HandheldRadialMenu_Started(const FInputActionInstance& actionInstance)
 {
-	// In photo mode, nothing can be taken into the hands.
+	// In photo mode, players cannot take anything into their hands.
 	if (actionInstance.GetValue().IsNonZero() && !mIsPhotoMode)
 	{
 		OnRadialMenuWidgetCreate(mHandheldRadialMenuWidgetClass, mMappingContextHandheldRadialMenu, true);

@@ -103,7 +103,7 @@ public:
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer) override;
 	void Landed(const FHitResult& hit) override;
-	/** Server: applies the damage of a landing at this vertical speed. */
+	/** Server: applies the fall damage of a landing at this vertical speed. */
 	void CheckFallDamage(float velocityZ);
 	UFUNCTION(BlueprintNativeEvent)
 	int32 CalculateFallDamage(float velocityZ) const;

@@ -96,7 +96,10 @@ public:
 	void SetSuppressOnItemAddedDelegate(bool suppress) { mSuppressOnItemAddedDelegate = suppress; }
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
-	/** Copies contents, rules, filters and listeners, except for ResizeInventoryDelegate and mNativeSlotChangedDelegate. No item events. */
+	/**
+	 * Copies contents, rules, filters and listeners, except for ResizeInventoryDelegate and mNativeSlotChangedDelegate. Sends no item
+	 * events.
+	 */
 	void CopyFromOtherComponent(const UQPInventoryComponent* other);
 	/** Replaces the stacks slot by slot, without item events. */
 	void CopyInTheseItemStacks(const TArray<FInventoryStack>& stacks);
@@ -154,7 +157,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasAuthority() const;
 
-	// Adding and removing (QPInventoryChanges.cpp). All functions need authority
+	// Adding and removing (QPInventoryChanges.cpp). These functions can only be used where HasAuthority returns true
 
 	/**
 	 * Adds as many items as fit, first to existing stacks, then to empty slots. Returns the number of added items. If some do not fit, logs
@@ -162,7 +165,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStack(const FInventoryStack& stack, bool allowPartialAdd = false);
-	/** Adds all items or none, unless `allowPartialAdd` is true. Returns the number of added items. */
+	/** Adds items to one slot: all or none, unless `allowPartialAdd` is true. Returns the number of added items. */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStackToIndex(
 		int32 idx, const FInventoryStack& stack, bool allowPartialAdd = false, UQPInventoryComponent* sourceInventory = nullptr);
@@ -193,7 +196,7 @@ public:
 	bool HasEnoughSpaceForStack(const FInventoryStack& stack);
 	bool HasEnoughSpaceForItem(const FInventoryItem& item) { return HasEnoughSpaceForStack(FInventoryStack(item)); }
 
-	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
+	/** Sets the state of the item in the slot, which must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
 	 * Server: removes the state of all items, for example their ammunition or fuel. Used for constructions that players save as blueprints,

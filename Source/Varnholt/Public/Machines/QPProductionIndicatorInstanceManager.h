@@ -42,6 +42,6 @@ private:
 	/** One component for each status. */
 	UPROPERTY()
 	TArray<TObjectPtr<UHierarchicalInstancedStaticMeshComponent>> mInstanceComponents;
-	/** Handles for each status, in the order of the instances. */
+	/** Handles of the lights with each status, in the same order as the instances of the component. */
 	TArray<InstanceHandle*> mHandles[int32(EProductionStatus::IS_MAX)];
 };

@@ -68,7 +68,7 @@ enum class EMeeting : uint8
 	PlaysElsewhere,
 };
 
-/** Returns what happens to a new player and a connected one if they may be the same person, because a person can only play once. */
+/** Decides what happens if a new player and a connected player may be the same person, because a person can only play once at a time. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings

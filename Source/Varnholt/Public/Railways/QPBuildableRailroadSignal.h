@@ -40,7 +40,7 @@ public:
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
-	/** Track connections in front of the signal. The signal applies to trains that leave their track at one of them. */
+	/** Track connections in front of the signal. The signal applies to trains that leave their track at one of these connections. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetGuardedConnections() const;
 	/** Track connections behind the signal, where its block begins. */

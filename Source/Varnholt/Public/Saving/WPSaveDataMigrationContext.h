@@ -29,7 +29,7 @@ struct VARNHOLT_API FUnpackedSaveData
 /**
  * Moves saved objects to the cells that contain them now, if the world was divided into other cells since it was saved.
  *
- * Exists for one load, and changes the data before any of it is read into the world.
+ * Created for each load. Changes the data before any of it is read into the world.
  */
 class VARNHOLT_API FWPSaveDataMigrationContext
 {

@@ -77,7 +77,7 @@ private:
 	void SetupBindings();
 	void OnSwitchChosen(const FSwitch& rule, bool isOn);
 	void PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value);
-	/** Updates the options on the server and on all clients. */
+	/** Makes the options on the server and on all clients show the current rules. */
 	void TellOfRules();
 	/** Forwards the call to the server if this is a client. Returns true on clients. */
 	template <typename... ParamTypes, typename... ValueTypes>

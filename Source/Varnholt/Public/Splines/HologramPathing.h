@@ -48,7 +48,7 @@ enum class EHologramGraphAStarResult : uint8
 	InfiniteLoop
 };
 
-/** Access to the graph for the search */
+/** Gives the path search access to the points of the grid */
 struct VARNHOLT_API FHolgramAStarHelper
 {
 	using FNodeRef = FHologramAStarNode;
@@ -79,8 +79,8 @@ struct VARNHOLT_API FHologramAStarFilter
 /**
  * Finds a path with few corners between two locations, around obstacles.
  *
- * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points refer to each other and to
- * the grid, so the grid must not move while a path is in use.
+ * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points contain pointers to each
+ * other and to the grid, so the grid must not move in memory while a path is in use.
  */
 struct VARNHOLT_API FHologramPathingGrid
 {

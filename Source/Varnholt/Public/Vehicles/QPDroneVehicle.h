@@ -102,7 +102,7 @@ public:
 		mActions.Emplace(StaticStruct<T>(), &action);
 	}
 	void ClearAllActions();
-	/** Called on the worker threads that move drones. */
+	/** Called when the drone has reached the destination of its current movement, on the worker thread that moves the drone. */
 	void OnDestinationReached();
 
 	UFUNCTION(BlueprintNativeEvent)

@@ -104,8 +104,8 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Adds those parts of the current content that LeaveOut has removed, except texts and icons. SetPrefabSignData leaves missing texts and
-	 * icons as they are.
+	 * Adds those parts of the current content that LeaveOut has removed. Texts and icons are not added, because SetPrefabSignData does not
+	 * change those that are missing.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

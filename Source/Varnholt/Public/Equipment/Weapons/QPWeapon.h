@@ -19,7 +19,7 @@ enum class EWeaponState : uint8
 	EWS_Firing
 };
 
-/** State of a weapon that is saved in its item. */
+/** Data of a weapon that is saved together with its item. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPWeaponItemState
 {
@@ -119,7 +119,7 @@ public:
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
 	float GetWeaponCurrentDispersion() const { return mCurrentDispersion; }
-	/** 0 at rest, 1 at full dispersion. */
+	/** Current dispersion: 0 at rest, 1 at the maximum. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDispersionValue() const;
 	UFUNCTION(BlueprintPure)
