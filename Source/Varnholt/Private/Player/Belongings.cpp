@@ -159,8 +159,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// A host without a player state takes over the state of any player whose character is alive. This player can still return under
-		// their own name.
+		// A host without a player state takes over the state of any player whose character is alive. The other player can still return
+		// under their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}

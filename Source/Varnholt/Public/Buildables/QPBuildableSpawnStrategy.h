@@ -59,7 +59,7 @@ public:
 	bool mPauseProduction = false;
 
 protected:
-	/** Returns the power connection of the test manager to which the building is connected. Null if there is no test manager. */
+	/** Returns the test manager's power connection. The building is connected to it. Null if there is no test manager. */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 

@@ -146,8 +146,8 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * If there are more slots than `stackLimit`, leaves out slots of the class that has the most. With `sortResult`, the smallest stacks of
-	 * each class come first.
+	 * If there are more slots than `stackLimit`, leaves out slots of the class with the most slots. With `sortResult`, the smallest stacks
+	 * of each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(

@@ -190,7 +190,7 @@ public:
 	static bool IsRadioactive(TSubclassOf<UQPItemDescriptor> inClass) { return GetRadioactiveDecay_inline(inClass) > 0.0001f; }
 	UFUNCTION(BlueprintPure)
 	static bool CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Returns true if the game records which items of this type players have picked up. */
+	/** Returns true if the game records whether players have picked up this item. */
 	UFUNCTION(BlueprintPure)
 	static bool RememberPickUp(TSubclassOf<UQPItemDescriptor> inClass);
 	static bool CanItemBePickedup(TSubclassOf<UQPItemDescriptor> inClass);

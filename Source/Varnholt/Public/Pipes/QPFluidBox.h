@@ -25,7 +25,9 @@ public:
 
 	// Tuning values. They apply to all worlds of the process, and can be changed only between two simulation steps of the pipe networks.
 
-	/** A full box only reaches the pressure that connected full boxes share if its overfill is at least this fraction of MaxOverfillPct. */
+	/**
+	 * Connected full boxes share a pressure. A full box has this pressure only if its overfill is at least this fraction of MaxOverfillPct.
+	 */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 

@@ -211,6 +211,9 @@ private:
 	/** Index of this sign in the list of all signs that show the same rendered picture. */
 	int32 mIndexInOwners = INDEX_NONE;
 	bool mIsDataPending = false;
-	/** True if the player has changed the sign after requesting its content from the server. The server's answer is then outdated. */
+	/**
+	 * True if the player has changed the sign after this client requested its content from the server. The server's answer is then
+	 * outdated.
+	 */
 	bool mIsEditedSinceRequest = false;
 };
