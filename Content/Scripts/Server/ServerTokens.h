@@ -36,7 +36,10 @@ private:
 	 * because these servers share the key and the administrators.
 	 */
 	FDateTime FindLastRevocation() const;
-	/** Returns the current time, or a later one if needed. Invitations store whole seconds and must be newer than the last revocation. */
+	/**
+	 * Returns the creation time for a new invitation: the current time, but at least one second after the last revocation, because
+	 * invitations only store whole seconds.
+	 */
 	FDateTime GetDateAfterRevocation() const;
 	/** @param use   purpose of the token; a token for one purpose is not valid for another */
 	FString Sign(const TCHAR* use, const FString& payload) const;
@@ -45,6 +48,6 @@ private:
 	FOSSLKey Key;
 	/** Administrator tokens that were issued until this time are invalid. Stored in the file of the key. */
 	FDateTime LastRevocation = FDateTime(0);
-	/** Keys of connections by their encryption token. */
+	/** Maps the encryption token of each invited player to the key that encrypts the player's connection. */
 	TMap<FString, TArray<uint8>> ConnectionKeys;
 };

@@ -111,7 +111,10 @@ namespace
 		item.Value = FMath::Clamp(wanted, item.Min, item.Max);
 	}
 
-	/** Called when an item is pressed. Changes its value, saves the value if wanted, and calls the function named like the item. */
+	/**
+	 * Called when an item is pressed. Changes its value, saves the value if wanted, and calls the function that has the same name as the
+	 * item.
+	 */
 	void Press(UDebugMenu& menu, FDebugMenuItem& item, float direction)
 	{
 		FString value;

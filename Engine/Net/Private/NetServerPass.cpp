@@ -24,7 +24,7 @@ namespace
 	constexpr int32 NewPerPass = 1024;
 	/** Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. */
 	constexpr double SecondsForNew = 0.01;
-	// Number of new actors that each client gets even if SecondsForNew is over.
+	// Number of new actors that each client gets even after SecondsForNew has passed.
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
 	/** Number of seconds during which a client keeps an actor that is no longer relevant. */
@@ -50,8 +50,8 @@ namespace
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
-	 * Maximum number of actors that are compared for the first time in one net pass. The first comparison of an actor takes long, and a
-	 * player who joins may need a whole factory.
+	 * Maximum number of actors whose members are compared for the first time in one net pass, to find changes. The first comparison of an
+	 * actor takes long, and a player who joins may need a whole factory.
 	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
@@ -365,7 +365,8 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may move before.
+			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may still move
+			// until then.
 			NewActors.Add(actor);
 		}
 	}
@@ -440,7 +441,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Iterates backwards, because ConsiderOffer may remove an actor that becomes dormant from the list.
+			// Iterates backwards, because ConsiderOffer removes an actor from the list if the actor becomes dormant.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -527,7 +528,7 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has recently offered the actor to this client. This may be because its part of a long list was not handled yet, so
+			// No node has recently offered the actor to this client. The net passes may not have reached the actor in a long list yet, so
 			// the actor is checked again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}

@@ -217,8 +217,8 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's interpolation mode applies to the segment that follows the point. After the reversal, each segment follows its other end
-	// point, so the modes move by one point.
+	// A point's interpolation mode applies to the segment after the point. When the order of the points is reversed, this segment comes
+	// after the neighboring point, so each mode moves to that point.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();

@@ -367,7 +367,7 @@ public:
 		}
 		return Insert(items.GetData(), SizeType(items.Num()), index);
 	}
-	/** The items must not be part of this array. */
+	/** `items` must not point into this array, because the elements may move in memory before `items` is read. */
 	SizeType Insert(const T* items, SizeType count, SizeType index)
 	{
 		InsertUninitialized(index, count);

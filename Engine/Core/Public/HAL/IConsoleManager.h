@@ -239,8 +239,8 @@ public:
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
 	/**
-	 * An object can be registered several times. When this function was called for each registration, the name can no longer be found.
-	 * Pointers to the object stay valid.
+	 * Removes one registration of the object. If it was registered several times, its name can be found until all registrations are
+	 * removed. Pointers to the object stay valid.
 	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 

@@ -58,8 +58,8 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 }
 
 /**
- * Returns true if elements of this type are moved by copying their bytes. Types that can be neither moved nor copied are always moved in
- * this way.
+ * Returns true if elements of this type are moved by copying their bytes. This includes all types without a move or copy constructor,
+ * because there is no other way to move them.
  */
 template <typename T>
 constexpr bool MovesAsBytes()

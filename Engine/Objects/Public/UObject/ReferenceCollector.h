@@ -60,8 +60,8 @@ public:
 	}
 
 	/**
-	 * Calls `report`, which reports further references. `memory` is the data that `report` reads. The call may happen after this function
-	 * has returned, when this data is in the processor cache.
+	 * Reports references that can only be found by reading `memory`: calls `report`, which reads it. The call may happen after this
+	 * function has returned, when `memory` is in the processor cache.
 	 */
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }

@@ -88,7 +88,7 @@ public:
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
 	/**
-	 * Returns the number of changes that may have made the items (indices of instances) in earlier query results invalid. Changes when a
+	 * Counts the changes after which the items (indices of instances) in earlier query results may be wrong. Such a change happens when a
 	 * body with an item is removed, or when the item of a body changes.
 	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
@@ -107,11 +107,11 @@ public:
 	/** Finds all bodies that overlap the shape. Returns true if there is at least one. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Returns true if any overlapping body has the response `least` or a stronger one. */
+	/** Returns true if the collision response of any overlapping body is `least` or stronger. */
 	bool OverlapTest(TArrayView<const FCollisionPart> shape, const FTransform& transform, const FCollisionFilter& filter,
 		const FCollisionQueryParams& params, ECollisionResponse least) const;
 
-	// Queries for a single body. Responses are ignored.
+	// Queries for a single body. They ignore collision responses.
 
 	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end) const;

@@ -211,7 +211,8 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// This client already has the file, so the server only returns an empty last piece and the record.
+			// This client already has the file, so it requests the data after the end of the file. The server then only sends the record of
+			// the blueprint.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}

@@ -485,7 +485,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Enough for ten kilometers. After that, the oldest locations are dropped. */
+	/** Maximum number of locations in mWay, enough for ten kilometers. After that, the oldest locations are dropped. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)

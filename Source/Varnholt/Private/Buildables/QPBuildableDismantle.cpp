@@ -173,8 +173,8 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// Added before rounding, because the lengths on the server and the clients differ slightly. Otherwise, a length in the middle between
-	// two prices could have different prices on the server and a client.
+	// Small value that is added before rounding, because the lengths on the server and the clients differ slightly. Otherwise, a length in
+	// the middle between two prices could have different prices on the server and a client.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

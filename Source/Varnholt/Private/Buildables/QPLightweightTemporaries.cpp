@@ -89,7 +89,7 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindTemporaryByBuildableClassAnd
 	TSubclassOf<AQPBuildable> buildableClass, int32 index) const
 {
 	const TArrayView<const FRuntimeBuildableInstanceData> records = GetRecords(buildableClass);
-	// The temporary actor owns the instances, so that traces hit it.
+	// While a building has a temporary actor, this actor is the owner of the building's mesh instances.
 	return records.IsValidIndex(index) && records[index].IsValid() ? Cast<AQPBuildable>(records[index].Handles[0]->GetOwner())
 																   : nullptr;
 }
@@ -154,7 +154,7 @@ void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 			handle->SetOwner(this);
 			if (!isAppearing)
 			{
-				// A preview may have hidden the instance.
+				// Shows the instance again, because a preview may have hidden it.
 				handle->UnHideInstance(true);
 			}
 		}

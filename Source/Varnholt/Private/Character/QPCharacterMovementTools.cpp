@@ -13,8 +13,8 @@
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 
-// Equipment that affects movement. The server decides in which move the equipping or unequipping takes effect, so that client and server
-// compute the same movement.
+// Equipment that affects movement. When a player puts it on or takes it off, the server decides from which move on this counts, so that
+// client and server compute the same movement.
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {
@@ -38,7 +38,7 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The server decides in which move the change takes effect.
+		// The client waits, because the server decides from which move on the change counts.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())

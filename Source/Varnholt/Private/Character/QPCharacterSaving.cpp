@@ -19,8 +19,8 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// Not saved while the player is still landing, because the player lands again after loading. Not saved after its player has left a dead
-	// character, because such a character contains no items.
+	// Not saved while the player is still landing, because the player lands again after loading. A dead character that its player has left
+	// is not saved either, because it contains no items.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 

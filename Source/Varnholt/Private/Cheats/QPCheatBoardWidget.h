@@ -71,7 +71,7 @@ private:
 
 	// Navigation
 
-	/** Shows a list, and restores the last filter and selection. */
+	/** Shows a list, with the filter text and the selected element that `selection` contains. */
 	void ShowMenu(const TSharedRef<FCheatMenuCategory>& menu, const FCheatBoardParamSelectionData& selection);
 	/** Returns to the list of all cheats. */
 	void ResetMenu();
@@ -119,7 +119,7 @@ private:
 	TSharedPtr<SWidget> mFilterRow;
 	TSharedPtr<SEditableTextBox> mFilterTextBox;
 	TSharedPtr<SCheatTreeView> mCheatTreeView;
-	/** Contains the tree, or the text field for a parameter. */
+	/** Slot that contains the tree of cheats, or a text field while the player types the value of a parameter. */
 	SVerticalBox::FSlot* mButtonSlot = nullptr;
 
 	FTextBlockStyle mTextStyle;

@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Last value of PlayerAllFly. Applies to all worlds of the process. */
+/** True while the cheat PlayerAllFly is on. Shared by all worlds of the process. */
 static bool GCheatPlayerAllFly = false;
 
 static UQPHealthComponent* FindHealth(const APlayerController* player)
@@ -232,7 +232,7 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 		{
 			if (other->IsDrivingVehicle())
 			{
-				// The player has left the game while driving.
+				// Takes the character out of the vehicle, because its player has left the game while driving.
 				other->GetDrivenVehicle()->DriverLeave();
 			}
 			place.Z += height;

@@ -20,7 +20,7 @@
 
 namespace
 {
-	/** Unlocks all schematics that are still locked. Leaves out schematics that only become available during this call. */
+	/** Unlocks those of the given schematics that are still locked. */
 	void GiveSchematics(AQPSchematicManager& manager, const TArray<TSubclassOf<UQPSchematic>>& schematics)
 	{
 		for (const TSubclassOf<UQPSchematic>& schematic : schematics)

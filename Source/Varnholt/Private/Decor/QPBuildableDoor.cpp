@@ -62,7 +62,7 @@ void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
 	{
-		// Ignores whether somebody stands in the door, because the trigger box detects this again.
+		// Does not check whether somebody stands in the door, because the trigger box detects this afterwards.
 		mDoorState = mDoorConfiguration == EDoorConfiguration::DC_Open ? EDoorState::DS_Open : EDoorState::DS_Closed;
 	}
 	ShowPercentage(mDoorState == EDoorState::DS_Open || mDoorState == EDoorState::DS_Opening ? 100.f : 0.f);

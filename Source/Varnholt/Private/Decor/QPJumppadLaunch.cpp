@@ -151,7 +151,7 @@ FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocatio
 	return velocity;
 }
 
-// Counting launches in a row, from any jump pads
+// Counting how often a player is launched in a row, also by different jump pads
 
 namespace
 {

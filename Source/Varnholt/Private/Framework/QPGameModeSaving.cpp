@@ -225,7 +225,7 @@ void AQPGameMode::CheckSaveFolder()
 	const FString folder = FQPSavePlatform::GetCommonSaveDirectoryPath(GetWorld());
 	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
 	{
-		// An existing folder has probably been copied from another account.
+		// If the folder exists, it was probably copied from another account. Otherwise, it could not be created.
 		const TCHAR* const cure = IFileManager::Get().DirectoryExists(*folder)
 									  ? TEXT("Make the account that runs the game the owner of this folder")
 									  : TEXT("Give the account that runs the game a home directory, or set XDG_CONFIG_HOME");
@@ -543,8 +543,8 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
-	// These options applied only to the last start. They must not be sent to all players, because they identify the host or contain
-	// encryption tokens.
+	// Removes the options that were only needed for the last start. They must not be sent to all players, because they identify the host or
+	// contain encryption tokens.
 	const FString listen(TEXT("listen"));
 	for (const FString& option : MapOptionsToNeverSave)
 	{

@@ -152,7 +152,7 @@ void UQPBlueprintFunctionLibrary::RemoveGainSignificanceObjectFromSignificanceMa
 	RemoveFromSignificanceManagerGeneric(worldContext, object);
 }
 
-// Objects near any player of the session
+// Objects that the server checks for nearby players of the whole session
 
 void UQPBlueprintFunctionLibrary::AddToServerSideSignificanceOctTree(UObject* object)
 {

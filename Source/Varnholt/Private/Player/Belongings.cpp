@@ -36,10 +36,7 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/**
- * Returns the player's identity as it is stored among the owners of the player state. If the player is not an owner, returns the main
- * identity of the state.
- */
+/** Returns the entry in known.Owners that belongs to the player. If there is none, returns the main identity of the player state. */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
@@ -132,8 +129,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 			continue;
 		}
 		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest state has
-		// priority, because it may be the player's former state: without the host's help, the player could not return to it from another
-		// computer, and had to start with a new state.
+		// priority. It may be the player's former state, to which the player could not return from another computer without the host's
+		// help.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -162,12 +159,12 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// A host without a player state takes over that of any player whose character is alive. The other player can still return under
-		// their own name.
+		// A host without a player state takes over the state of any player whose character is alive. The other player can still return
+		// under their own name.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if another person has left a state under the same name. States of the player whose state is taken over do not count.
+	// True if another person has left a state under the same name. Other states of the person whose state is taken over do not count.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

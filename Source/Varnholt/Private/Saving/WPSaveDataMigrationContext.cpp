@@ -15,7 +15,10 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
-/** Returns the cell that now contains an actor or a part of it. Null if the actor was not placed in a map. */
+/**
+ * Returns the cell that contains the referenced actor, or the actor of the referenced component, in the current version of the map. Null if
+ * the actor was not placed in a map.
+ */
 static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
 {
 	// The path has the form "PersistentLevel.Actor.Component".

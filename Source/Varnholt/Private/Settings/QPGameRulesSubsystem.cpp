@@ -41,7 +41,7 @@ const AQPGameRulesSubsystem::FSwitch AQPGameRulesSubsystem::FSwitch::All[] = {
 		&Rules::SetArachnidCreaturesDisabled},
 };
 
-// Rules that are not switches, or that another subsystem stores
+// Options for rules that are not simply on or off, or that another subsystem stores
 
 static const TCHAR* const StartingTierOption = TEXT("QP.GameRules.StartingTier");
 static const TCHAR* const NoPowerOption = TEXT("QP.GameRules.NoPower");

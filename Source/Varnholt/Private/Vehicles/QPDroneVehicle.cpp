@@ -216,7 +216,7 @@ void AQPDroneVehicle::SetHomeStation(AQPBuildableDroneStation* station)
 	mHomeStation = station;
 	mDockedStation = station;
 	SetDockingState(EDroneDockingState::DS_DOCKED);
-	// The map marker shows the name of the home station.
+	// Updates the map marker, which shows the name of the home station.
 	UpdateRepresentation();
 }
 
@@ -412,7 +412,7 @@ void AQPDroneVehicle::PostNetReceiveLocationAndRotation()
 	mMovementComponent->PostDroneReceiveLocationAndRotation(movement.Location, movement.Rotation);
 }
 
-// Only the server creates the map marker.
+// Map marker. Only the server creates it.
 
 bool AQPDroneVehicle::AddAsRepresentation()
 {

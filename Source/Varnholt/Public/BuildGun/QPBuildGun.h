@@ -167,7 +167,7 @@ public:
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
 	/** Returns true if the game rules or a cheat make building free. */
 	bool IsBuildingFree() const;
-	/** Counts the items in the player's inventory and the central storage together. */
+	/** Returns true if the player's inventory and the central storage together contain the items. */
 	bool CanAfford(const TArray<FItemAmount>& cost) const;
 	/** Server: takes the items from the player, unless building is free. */
 	void Charge(const TArray<FItemAmount>& cost);
@@ -176,14 +176,14 @@ public:
 	void GiveBack(const TArray<FItemAmount>& refund);
 	/** Returns the package map with which the player's client and the server exchange object references. Null for the host's own player. */
 	UPackageMap* GetPlayersPackageMap() const;
-	/** Returns true if the gun builds the product of the recipe. */
+	/** Returns true if the gun is currently set to build with this recipe. */
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
 	/** Returns true if the gun currently places this blueprint. */
 	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
-	/** Sets the colors of a slot. Slot 255 is the player's own; the other slots are shared by all buildings. */
+	/** Sets the colors of a slot. Slot 255 contains the player's own colors. The other slots are shared by all buildings. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCustomizationColorSlot& data);
 

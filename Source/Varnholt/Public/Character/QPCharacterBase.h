@@ -71,7 +71,10 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Changes the player's velocity. For a remote player, this happens in the next move. Has no effect on creatures, or in free flight. */
+	/**
+	 * Changes the player's velocity. For a remote player, this happens in the next move. Has no effect on creatures, or while the character
+	 * flies.
+	 */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** Called when the local player has started or stopped controlling this character. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -100,7 +103,7 @@ public:
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer) override;
 	void Landed(const FHitResult& hit) override;
-	/** Server: applies the damage of a landing at this vertical speed. */
+	/** Server: applies the fall damage of a landing at this vertical speed. */
 	void CheckFallDamage(float velocityZ);
 	UFUNCTION(BlueprintNativeEvent)
 	int32 CalculateFallDamage(float velocityZ) const;
@@ -251,7 +254,7 @@ private:
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()
 	TObjectPtr<UCurveFloat> mFallDamageCurveOverride;
-	/** Type of the damage by falls. If null, falls do no damage. */
+	/** Damage type of falls. If null, falls do no damage. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mFallDamageDamageType;
 	UPROPERTY(EditDefaultsOnly)

@@ -62,7 +62,10 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** TakeItems removes and returns all items. SetItems replaces all items. Their offsets must not exceed the length of this conveyor. */
+	/**
+	 * TakeItems removes and returns all items. SetItems replaces all items. The offsets of the new items must not exceed the length of this
+	 * conveyor.
+	 */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */
@@ -79,7 +82,10 @@ public:
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
-	/** Gives the player an item of the given class near the given offset, where the player's client has seen it. Server only. */
+	/**
+	 * Gives the player an item of the given class. The offset is the place on the conveyor where the player's client has seen the item.
+	 * Server only.
+	 */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
 	// Factory. While the conveyor belongs to a line, only the last conveyor of the line gives items to other buildings.
@@ -122,7 +128,7 @@ protected:
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
 	/** Called by subclasses before they call BeginPlay of this class. */
 	void SetLength(float length) { mLength = length; }
-	/** Creates the clearance boxes for the shape of the conveyor. Called once, possibly before BeginPlay. */
+	/** Creates the boxes that other buildings must not overlap. Called once, possibly before BeginPlay. */
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const {}
 	/** Returns the location of an item relative to the root component. Thread-safe. */
 	virtual FVector GetLocalLocationAtOffset(float offset) const { return FVector::ZeroVector; }

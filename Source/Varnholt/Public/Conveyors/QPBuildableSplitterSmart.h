@@ -86,7 +86,7 @@ private:
 
 	// Sets of outputs are bit masks: bit 0 stands for mOutputs[0]
 
-	/** Outputs whose connected building would take an item. */
+	/** Returns the outputs whose connected building can take an item now. */
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**

@@ -120,7 +120,7 @@ private:
 	void SetDoorLightFeedbackState();
 	/** Opens or closes the door immediately, without an animation. Called at BeginPlay and after loading. */
 	void Settle();
-	/** Passes a value to the material of the door. */
+	/** Sets one of the custom values that the material of the door reads. */
 	void SetMaterialValue(int32 index, float value);
 
 	/** Pawns inside the trigger box. */

@@ -24,7 +24,7 @@ struct VARNHOLT_API FActorOutlineState
 	TMap<FName, TObjectPtr<UInstancedStaticMeshComponent>> InstancedOutlineProxies;
 	UPROPERTY()
 	EOutlineColor OutlineColor = EOutlineColor::OC_NONE;
-	/** True if the actor's own meshes get no outline. */
+	/** True if only the proxies get an outline, and not the actor's own meshes. */
 	UPROPERTY()
 	bool OnlyHighlightProxies = false;
 };

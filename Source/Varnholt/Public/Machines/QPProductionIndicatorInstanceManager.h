@@ -31,7 +31,7 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Changes the status and the transform of a light. Does nothing if the status stays the same. */
+	/** Gives a light a new status and transform. Ignores the transform if the status stays the same. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	/** Removes the drawn lights, but keeps their handles. */
 	void ClearInstances();
@@ -42,6 +42,6 @@ private:
 	/** One component for each status. */
 	UPROPERTY()
 	TArray<TObjectPtr<UHierarchicalInstancedStaticMeshComponent>> mInstanceComponents;
-	/** Handles for each status, in the order of the instances. */
+	/** Handles of the lights with each status, in the same order as the instances of the component. */
 	TArray<InstanceHandle*> mHandles[int32(EProductionStatus::IS_MAX)];
 };

@@ -23,11 +23,10 @@ public:
 	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
+	// Tuning values. They apply to all worlds of the process, and can be changed only between two simulation steps of the pipe networks.
 
 	/**
-	 * Fraction of MaxOverfillPct. Connected full boxes share a pressure. A full box only reaches this pressure if its overfill is at least
-	 * this fraction.
+	 * Connected full boxes share a pressure. A full box has this pressure only if its overfill is at least this fraction of MaxOverfillPct.
 	 */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
@@ -63,7 +62,7 @@ public:
 	/** Sets the heights for a pipe between two points. Points and radius are in cm. */
 	void SetUpAsPipe(const FVector& begin, const FVector& end, float pipeRadius);
 
-	// Members that a network step needs. They fill one cache line.
+	// Members that each simulation step of a pipe network needs. They fill one cache line.
 
 	/** Current amount of fluid, and the rounding error of the last addition (see AddContent) */
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
@@ -74,7 +73,7 @@ public:
 	float LowElevation = 0;
 	/** Height of the fluid when the box is exactly full. */
 	float Height = 1;
-	/** Height of the fluid above a port at which the port reaches its full flow. */
+	/** A port reaches its full flow when the fluid stands at least this high above the port. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
 	/** Additional height to which a pump or an output port can raise the fluid (head lift), in meters. 0 for other boxes. */
@@ -140,6 +139,6 @@ public:
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;
-	/** Called when the network carries another fluid, or none. Game thread, on server and clients. */
+	/** Called when the pipe network contains another fluid, or none. Game thread, on server and clients. */
 	virtual void OnFluidDescriptorSet() {}
 };

@@ -68,7 +68,7 @@ enum class EMeeting : uint8
 	PlaysElsewhere,
 };
 
-/** Returns what happens to a new player and a connected one if they may be the same person, because a person can only play once. */
+/** Decides what happens if a new player and a connected player may be the same person, because a person can only play once at a time. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
@@ -83,7 +83,7 @@ struct FBelongings
 	TArray<int32> Others;
 	/** True if another player has left a state under this name, so that this player only borrows the name. */
 	bool IsNameBorrowed = false;
-	/** True if the state belongs to another player. Only a host who plays without a login and has no state gets such a state. */
+	/** True if the player takes over the state of another player. Only happens to a host who plays without a login and has no state yet. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;

@@ -43,7 +43,9 @@ public:
 		return mShortcuts.IsValidIndex(index) ? mShortcuts[index].Get() : nullptr;
 	}
 
-	/** Returns the shortcut in the slot if it has this class, otherwise a new one. Null for an invalid index. */
+	/**
+	 * Returns the shortcut in the slot. If the slot has no shortcut of this class, first puts a new one into it. Null for an invalid index.
+	 */
 	UFUNCTION(BlueprintCallable)
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)

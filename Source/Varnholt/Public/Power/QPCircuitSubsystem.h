@@ -16,7 +16,7 @@ class UQPPowerCircuit;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPowerPrioritySwitchAdded, AQPPriorityPowerSwitchInfo*, switchInfo);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 
-/** True while a cheat gives power to all buildings, connected or not. Copied from the game state of the server for factory workers. */
+/** True while a cheat gives power to all buildings, connected or not. Copied from the game state, so that worker threads can read it. */
 VARNHOLT_API extern bool GCheatNoPower;
 
 /** A fuse that a player has reset. OnPowerCircuitStable is called if the fuse does not blow again for some time. */

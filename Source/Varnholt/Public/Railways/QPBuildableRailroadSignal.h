@@ -40,7 +40,7 @@ public:
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
-	/** Track connections in front of the signal. The signal applies to trains that leave their track at one of them. */
+	/** Track connections in front of the signal. The signal applies to trains that leave their track at one of these connections. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetGuardedConnections() const;
 	/** Track connections behind the signal, where its block begins. */
@@ -106,7 +106,7 @@ protected:
 private:
 	friend class AQPRailroadSubsystem;
 
-	/** Removes track connections that no longer exist, and adds those that have joined since the last call. */
+	/** Removes track connections that no longer exist, and adds those that were connected at the signal since the last call. */
 	void UpdateConnections();
 	/** Returns false if all tracks at the signal have been dismantled. */
 	bool HasTrack() const;

@@ -98,7 +98,7 @@ public:
 	/** True if players may change the option at the moment. */
 	virtual bool IsOptionEditable(const FString& id) const { return true; }
 
-	// Kind of manager
+	// Which options this object manages
 
 	/** Returns the object of this class that is responsible for the given world, or null. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;

@@ -25,7 +25,7 @@ struct VARNHOLT_API FDroneAction
 	virtual void Tick(AQPDroneVehicle& drone, float deltaSeconds) {}
 	/** Checked before each tick. */
 	virtual bool IsDone(const AQPDroneVehicle& drone) const { return true; }
-	/** Called before the next action begins. */
+	/** Called when the action has ended, before the next one begins. */
 	virtual void End(AQPDroneVehicle& drone) {}
 	virtual const TCHAR* GetActionName() const { return TEXT("NULL ACTION"); }
 

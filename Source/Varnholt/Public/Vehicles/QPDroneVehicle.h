@@ -102,7 +102,7 @@ public:
 		mActions.Emplace(StaticStruct<T>(), &action);
 	}
 	void ClearAllActions();
-	/** Called on the worker threads that move drones. */
+	/** Called when the drone has reached the destination of its current movement, on the worker thread that moves the drone. */
 	void OnDestinationReached();
 
 	UFUNCTION(BlueprintNativeEvent)
@@ -258,7 +258,7 @@ private:
 	bool mHasBegunTrip = false;
 };
 
-/** A drone with its own map marker type that also reveals the map. */
+/** A drone that has its own kind of map marker, and reveals the parts of the map over which it flies. */
 UCLASS()
 class VARNHOLT_API AQPDroneTransport : public AQPDroneVehicle
 {

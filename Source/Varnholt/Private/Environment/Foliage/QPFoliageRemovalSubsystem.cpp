@@ -435,7 +435,7 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// Plants that this client has already hidden are now removed permanently, so they must not reappear
+	// If this client has already hidden a plant, records the plant as permanently removed. Otherwise, it would reappear.
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{

@@ -123,8 +123,8 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 bool AQPWeapon::BlocksSprint() const
 {
 	/**
-	 * Seconds after which the player's computer has surely received the first shot. Until then, the server does not block sprinting,
-	 * because movement steps must have the same result on the server and on the player's computer.
+	 * Seconds after which the player's computer has surely been notified of the first shot. Until then, the server does not block
+	 * sprinting, because movement steps must have the same result on the server and on the player's computer.
 	 */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&

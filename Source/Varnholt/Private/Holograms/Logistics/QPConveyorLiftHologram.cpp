@@ -122,7 +122,7 @@ void AQPConveyorLiftHologram::OnRep_ArrowDirection()
 	mArrowComponent = CreateFactoryConnectionArrow(mConnectionComponents[1], mArrowDirection, FVector(200, 0, 70));
 }
 
-// Foot of the lift
+// First end of the lift
 
 void AQPConveyorLiftHologram::SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last)
 {
@@ -208,7 +208,7 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// The part of the lift outside the floor is a whole number of steps long.
+		// The part of the lift that sticks out of the floor has to be a multiple of HeightStep.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);

@@ -31,7 +31,7 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Does not check for a local player first, because the player who held the preview may have died.
+	// Needed even without a local player, because the player who held the preview may have died.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);

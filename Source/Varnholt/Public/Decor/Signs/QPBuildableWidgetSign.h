@@ -208,9 +208,12 @@ private:
 
 	// Set by AQPSignSubsystem
 
-	/** Index in the list of signs that share the picture. */
+	/** Index of this sign in the list of all signs that show the same rendered picture. */
 	int32 mIndexInOwners = INDEX_NONE;
 	bool mIsDataPending = false;
-	/** True if the player has changed the sign after its content was requested. The answer will be outdated. */
+	/**
+	 * True if the player has changed the sign after this client requested its content from the server. The server's answer is then
+	 * outdated.
+	 */
 	bool mIsEditedSinceRequest = false;
 };

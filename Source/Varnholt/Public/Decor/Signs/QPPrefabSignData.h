@@ -38,7 +38,7 @@ struct VARNHOLT_API FPrefabSignData
 
 	UPROPERTY(BlueprintReadWrite)
 	TSoftClassPtr<UQPSignPrefabWidget> PrefabLayout;
-	/** Texts by the names of the layout's elements. */
+	/** Name of each text element in the layout, and its text. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> TextElementData;
 	/** Name of each icon element in the layout, and the ID of its icon in AQPIconDatabaseSubsystem. */
@@ -104,8 +104,8 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Adds those parts of the current content that LeaveOut has removed, except texts and icons. SetPrefabSignData leaves missing texts and
-	 * icons as they are.
+	 * Adds those parts of the current content that LeaveOut has removed. Texts and icons are not added, because SetPrefabSignData does not
+	 * change those that are missing.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

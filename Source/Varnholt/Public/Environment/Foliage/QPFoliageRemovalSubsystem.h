@@ -79,7 +79,7 @@ public:
 		UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform = nullptr);
 	bool RemoveFoliageInstances(APlayerController* instigator, UHierarchicalInstancedStaticMeshComponent* component,
 		const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms = nullptr);
-	/** If the plant's cell is not loaded, the plant is removed when the cell is loaded. */
+	/** Removes a plant permanently. If its cell is not loaded, the plant is removed as soon as the cell is loaded. */
 	bool RemoveFoliageInstance(APlayerController* instigator, const FFoliageInstanceStableId& id);
 	/** Removes plants permanently. On a client, called for plants that the server has removed. */
 	void RemoveFoliageInstanceHashes(

@@ -22,7 +22,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Replaces a signal of another class. */
+	/** If the player aims at a signal of another class, prepares to replace this signal and returns true. */
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	/** If the signal stands along a track, scrolling turns it toward the trains from the opposite direction. */

@@ -37,7 +37,7 @@ protected:
 	/** Length of the hole. The server calculates this value and does not take it from the client. */
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedBuildingThickness)
 	float mSnappedBuildingThickness = 0.f;
-	/** Ordered from the lower cap to the upper one */
+	/** Meshes of the passthrough, from the lower cap to the upper one */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMeshComponents;
 	/** Floors through which the hole goes */

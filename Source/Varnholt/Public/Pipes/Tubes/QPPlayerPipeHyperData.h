@@ -62,7 +62,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FVector mPipeLocationLast = FVector::ZeroVector;
 	FVector mPipeDirectionLast = FVector::ZeroVector;
 
-	/** Seconds that have passed, but are too short for a simulation step. */
+	/** Time that is left over after the last simulation step, in seconds. Shorter than one step. */
 	float mPendingSimulationTime = 0;
 	float mTotalTravelDistanceReal = 0;
 	/** Last tube piece that turned the traveler back. */
@@ -112,7 +112,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Below this speed, pushing against the direction of travel turns the traveler around. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMinManualControlVelocity = 3;
-	/** Distance up to which junctions ahead are searched, in cm. */
+	/** Maximum distance at which junctions ahead of the traveler are found, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
