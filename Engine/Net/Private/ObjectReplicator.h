@@ -242,7 +242,7 @@ private:
 
 /**
  * Applies the update of an actor and its subobjects on a client. Read is called for all objects first, then ReadDeltas, then CallNotifies.
- * So callbacks never see an object with old plain values.
+ * This order ensures that callbacks never see an object that is only partly updated.
  */
 class ENGINE_API FReceivedUpdate
 {

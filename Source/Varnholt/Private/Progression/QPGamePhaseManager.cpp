@@ -373,7 +373,7 @@ void AQPGamePhaseManager::FindTarget()
 {
 	if (!mCurrentGamePhase && !mCachedGamePhases.IsEmpty())
 	{
-		// The asset of the saved phase no longer exists, so the phase before the saved target is used.
+		// If the asset of the saved phase no longer exists, uses the phase before the saved target.
 		mCurrentGamePhase = mCachedGamePhases[FMath::Max(GetGamePhaseIndexFromGamePhase(mTargetGamePhase) - 1, 0)];
 	}
 	const int32 next = GetGamePhaseIndexFromGamePhase(mCurrentGamePhase) + 1;

@@ -33,8 +33,8 @@ struct VARNHOLT_API FQPChainsawItemState
 /**
  * Cuts down the trees and bushes that the player looks at, and gives the player their items. Uses fuel from the player's inventory.
  *
- * The player's computer finds the target and reports when it falls. The server uses up the fuel, and checks whether the player can have cut
- * the target. All other computers only show the state.
+ * The player's computer finds the tree or bush, and tells the server when it has been cut down. The server uses up the fuel, and checks
+ * whether this cut was possible. The other clients only show the chainsaw.
  */
 UCLASS()
 class VARNHOLT_API AQPChainsaw : public AQPEquipment

@@ -152,7 +152,7 @@ public:
 
 	TArray<FSaveHeader> NativeEnumerateSaveGamesSync() const;
 	void NativeEnumerateSaveGamesAsync();
-	/** Calls onComplete once, on the game thread, and then OnEnumerateSaveGamesCompleteDelegate(). */
+	/** Lists all saves asynchronously. Then calls onComplete on the game thread, and broadcasts OnEnumerateSaveGamesCompleteDelegate(). */
 	void NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
 	FOnEnumerateSaveGamesComplete& OnEnumerateSaveGamesCompleteDelegate() const { return *mOnEnumerateSaveGamesComplete; }
 	using FOnEnumerateSessionsComplete =

@@ -263,7 +263,7 @@ public:
 	void PickNextTarget();
 	/** Seconds that the vehicle may be late at a point before it drives through obstacles. */
 	float GetGhostingTimeout() const { return mGhostingTimeout; }
-	/** Seconds that the vehicle still has to wait at a point. */
+	/** Seconds that the vehicle still has to wait at the current target of its route. */
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
 	bool IsWaitingAtTarget() const { return mTargetWaitTime > 0.f; }
@@ -428,7 +428,7 @@ private:
 	void TickPhysical(float deltaSeconds);
 	void UpdateVehicleStatus();
 	void UpdateEngine();
-	/** Returns true if the vehicle nearly stands, with the handbrake held and without throttle. */
+	/** Returns true if the vehicle has almost stopped, the handbrake is on and the throttle is released. */
 	bool ShouldStopVehicle() const;
 	void PauseRouteWhenLate(float deltaSeconds) const;
 
