@@ -236,7 +236,7 @@ private:
 	 * next pass.
 	 */
 	bool bAsksAgain = false;
-	/** Exists only while updates are on the way, or while delta states have to be kept. */
+	/** Updates that are not confirmed yet, and the states of the delta serializers. Null if there is neither. */
 	TUniquePtr<FTransfers> Transfers;
 };
 

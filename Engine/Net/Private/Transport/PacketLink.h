@@ -239,7 +239,7 @@ private:
 	/** True if the last bytes of the stream were sent only once. If the connection loses packets, they are sent again. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
-	/** Share of lost packets among the latest ones. */
+	/** Fraction of the latest packets that were lost. */
 	double LossShare = 0;
 
 	/** Ordered messages that were queued since the last flush. */

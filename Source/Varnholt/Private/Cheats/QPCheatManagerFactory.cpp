@@ -229,7 +229,7 @@ void UQPCheatManager::MergeAllConveyors()
 	TSet<const AQPBuildableConveyorBelt*> gathered;
 	for (AQPBuildableConveyorBelt* belt : FindBelts(GetWorld()))
 	{
-		// Starts at the first belt of each line.
+		// Skips belts that continue another belt. The loop below reaches them from the first belt of their line.
 		if (belt->GetConnection0()->IsConnected())
 		{
 			continue;

@@ -88,7 +88,7 @@ private:
 /** Server: record of one player's calls. */
 struct FServerCallLedger
 {
-	/** Number of calls that were still allowed at a certain time. */
+	/** Number of calls that the player could still make at `Time`. */
 	struct FAllowance
 	{
 		float Count = 0.f;

@@ -114,7 +114,7 @@ private:
 	/** Owns the meshes of the pixels. Located at the world's origin. */
 	UPROPERTY()
 	TObjectPtr<AActor> mSignPixelInstanceActor;
-	/** Managers by pixel size. Fractions of the size are dropped. */
+	/** The key is the pixel size, rounded down. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPSignPixelInstanceManager>> mPixelInstanceManagerMap;
 	/** Signs that were requested last. */
