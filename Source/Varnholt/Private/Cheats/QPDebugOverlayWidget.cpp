@@ -87,7 +87,7 @@ void UQPDebugOverlayWidget::UpdateDebugOverlay()
 	UpdateDebugOverlayData(lines);
 }
 
-// Default page
+// Default page of the debug overlay
 
 namespace
 {

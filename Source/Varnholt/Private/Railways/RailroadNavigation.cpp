@@ -33,7 +33,7 @@ namespace
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** The search calls this once for each connection from which it continues, so that Ends collects all of them. */
+		/** Also adds the connection to Ends. The search calls this function once for each connection whose neighbors it visits. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);

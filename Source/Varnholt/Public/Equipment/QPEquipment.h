@@ -325,7 +325,7 @@ protected:
 	TObjectPtr<UAnimSequence> mSlidePoseAnimation3p;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAimOffsetBlendSpace> mAttachmentIdleAO;
-	/** Changes of the damage that the wearer takes. */
+	/** Modifiers that increase or reduce the damage to the wearer. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDamageModifier> mReceivedDamageModifiers;
 
