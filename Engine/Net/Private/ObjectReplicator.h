@@ -251,8 +251,8 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the plain values of one object, and stores the data of its delta serializers for ReadDeltas. If `object` is null, the data is
-	 * skipped. The memory of the message has to outlive this FReceivedUpdate.
+	 * Reads the members of one object that have no delta serializer, and stores the data of the other members for ReadDeltas. If `object`
+	 * is null, the data is skipped. The memory of the message has to outlive this FReceivedUpdate.
 	 *
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */

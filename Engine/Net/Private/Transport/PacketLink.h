@@ -208,8 +208,8 @@ private:
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
-	 * Drops all queued loose messages and reports them as lost. Called when too many packets are unconfirmed. The messages would be
-	 * outdated by the time they could be sent.
+	 * Drops all queued messages of SendLoose and reports them as lost. Called when too many packets are unconfirmed, because these messages
+	 * would be outdated by the time they could be sent.
 	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);

@@ -126,7 +126,7 @@ void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::
 	OnOwnerDestroyed(actor);
 }
 
-// Reporting emitters
+// Adding and removing emitters
 
 void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id)

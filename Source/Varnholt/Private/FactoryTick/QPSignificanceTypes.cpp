@@ -67,7 +67,7 @@ namespace
 		return float(1. - FMath::Clamp(distance / GetRange(factory), Nearest, 1.));
 	}
 
-	/** Uses the object's own range if `Range` is 0. */
+	/** Calculates the significance from the distance to the viewpoint. If `Range` is 0, uses the object's own range. */
 	template <int32 Range>
 	float DistanceSignificance(FManaged* managed, const FTransform& viewpoint)
 	{

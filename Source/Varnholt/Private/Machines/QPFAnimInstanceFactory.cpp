@@ -164,7 +164,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 	const float now = float(GetWorld()->GetTimeSeconds());
 	for (auto& [notify, info] : mPlayingAudioEvents)
 	{
-		// An ID of 0 means that the sound is already on hold.
+		// An ID of 0 means that the sound has already been stopped, and waits for ResumeSounds.
 		if (info.PlayingID != 0)
 		{
 			device->StopPlayingID(info.PlayingID);

@@ -343,7 +343,7 @@ void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 	{
 		return;
 	}
-	// Converts older saves, which contain the phase as an enum value, and the unpaid costs of the next phase.
+	// Older saves contain the phase as an enum value, and the unpaid costs of the next phase. Converts both.
 	const EGamePhase old = Exchange(mGamePhase, EGamePhase::EGP_NA);
 	if (old != EGamePhase::EGP_NA)
 	{

@@ -75,7 +75,7 @@ public:
 	/** Number of records of the class when the bundle was created */
 	UPROPERTY(Replicated)
 	int32 mMaxSize = 0;
-	/** ID of the effect that all buildings of a blueprint share, or -1 */
+	/** ID of the build effect that all buildings of a blueprint share. -1 if there is none. */
 	UPROPERTY(Replicated)
 	int32 mBlueprintBuildEffectIndex = INDEX_NONE;
 	/** Player who builds. Needed for the build effect. */

@@ -170,7 +170,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Cost of each use, in items, and effects of the equipment on the wearer
+	// Cost of using the equipment, in items, and its effects on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;

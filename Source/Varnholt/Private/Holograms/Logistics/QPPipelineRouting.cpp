@@ -192,8 +192,8 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 }
 
 /**
- * Calculates the arc that replaces the tight bend near `end`. `fault` is the distance of the tight bend from this end. The two functions
- * return the location and the direction of the curve at a distance from this end.
+ * Calculates the arc that replaces the tight bend near `end`. `fault` is the distance of the tight bend from this end. `getLocation` and
+ * `getDirection` return the location and the direction of the curve at a distance from this end.
  */
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
