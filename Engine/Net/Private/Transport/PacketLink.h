@@ -29,7 +29,7 @@ struct FNetReceipt
 /** Limits for the memory and work that the other side of a connection can cause here. The connection ends if they are exceeded. */
 struct FLinkBudget
 {
-	/** Size of the longest ordered message. */
+	/** Maximum size of an ordered message, in bytes. */
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;

@@ -462,7 +462,7 @@ void AQPChainsaw::BroadcastPickup_Implementation(const TArray<FPickedUpInstance>
 	}
 }
 
-// Cutting an area
+// Option to also cut the plants around the target
 
 void AQPChainsaw::AddEquipmentActionBindings()
 {

@@ -215,8 +215,8 @@ static PieceType WritePiece(WriteType&& write)
 }
 
 /**
- * Writes the table of contents and the data of a record. The list of destroyed actors, which also belongs to the table of contents, has to
- * be added by the caller.
+ * Writes the table of contents and the data of the objects in `rootSet`. The caller has to add the list of destroyed actors to the table of
+ * contents.
  */
 template <typename PieceType>
 static void WriteObjects(

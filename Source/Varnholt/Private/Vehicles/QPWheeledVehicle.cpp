@@ -119,7 +119,7 @@ void AQPWheeledVehicle::BeginPlay()
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
 	if (mTargetList)
 	{
-		// A saved recording continues.
+		// If the game was saved during a recording, the recording continues.
 		mTargetList->SetIsRecording(IsRecording());
 		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible && mTargetList->GetFirstTarget())
 		{

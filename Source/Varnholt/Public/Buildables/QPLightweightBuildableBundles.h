@@ -87,7 +87,7 @@ public:
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
-	// Server
+	// Used only on the server
 
 	int32 mCurrentRepIndex = 0;
 	int32 mEndRepIndex = 0;
