@@ -17,7 +17,7 @@ namespace
 {
 	/** Shortest time between two messages with moves while the character moves, in seconds. */
 	constexpr double SendInterval = 1. / 60;
-	// Shortest time between two messages with moves while the character stands still, in seconds.
+	// Shortest time between two messages to the server while the character stands still, in seconds.
 	constexpr double StillSendInterval = 0.1;
 	/** Maximum number of moves in one call. With more moves, the call might not fit into an unreliable message. */
 	constexpr int32 MaxMovesPerCall = 24;

@@ -87,7 +87,8 @@ namespace
 	}
 }
 
-// A client draws buildings itself, so it hides them immediately. The server tells the other clients which actors are hidden.
+// HideAllBuildings runs on the client of the player who uses the cheat, so that the buildings disappear immediately. The server hides them,
+// too, and tells the other clients.
 
 static void HideBuildings(const UWorld* world, bool isHidden)
 {

@@ -81,7 +81,7 @@ public:
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
 	/** Sorts the pending signs by their distance, and removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
-	/** Called when the server has answered. */
+	/** Called when the server has sent the content of the requested signs. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
 
 	// Pictures. Signs that look the same share a picture and its ID (GUID). 0 stands for no picture.

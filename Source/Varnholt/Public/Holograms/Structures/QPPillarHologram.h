@@ -73,7 +73,7 @@ private:
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	void SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult);
-	/** Places the pillar with its foot at that location. */
+	/** Places the pillar with its lower end at `foot`. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
 	/**
