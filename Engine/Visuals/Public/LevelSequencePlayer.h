@@ -28,12 +28,12 @@ enum class EUpdatePositionMethod : uint8
 {
 	/** Calls all functions that the cutscene contains between the old and the new position. */
 	Play,
-	/** Skips all function calls of the cutscene between the old and the new position. */
+	/** Skips all functions that the cutscene contains between the old and the new position. */
 	Jump,
 	Scrub
 };
 
-/** New position in a cutscene, and whether the function calls before this position are made or skipped. */
+/** New position in a cutscene, and whether the functions that the cutscene contains before this position are called or skipped. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)

@@ -237,8 +237,8 @@ void FBodyTree::Refit(int32 node)
 }
 
 /**
- * Exchanges one of the node's two children with a child of the other one. Does this only if it makes the bounds smaller, or if one side of
- * the tree is much higher than the other.
+ * Exchanges one child of the node with a grandchild on the other side. Does this only if it makes the bounds smaller, or if one side of the
+ * tree is much higher than the other.
  */
 void FBodyTree::Rotate(int32 node)
 {

@@ -57,7 +57,7 @@ void UQPCharacterMovementComponent::ResetPredictionData_Server()
 {
 	Super::ResetPredictionData_Server();
 	mLastMoveTimeStamp = 0;
-	// Resets the values that were sent last, so that the next client receives them, too.
+	// Forgets which values were sent to the client, so that the next client that controls this character receives them, too.
 	mToldPower.Reset();
 	mToldTools.Reset();
 	mStep.mPower = {};

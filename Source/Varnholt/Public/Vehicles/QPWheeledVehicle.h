@@ -213,7 +213,7 @@ public:
 	void CreateInventoryItemDrops();
 	virtual void CreateInventoryItemDrops_Implementation();
 
-	// Simulation mode (QPWheeledVehicleModes.cpp)
+	// Simulation mode, in which the vehicle moves without physics (QPWheeledVehicleModes.cpp)
 
 	void SetSimulated(bool isSimulated) override;
 	void SetClosestPlayerDistanceSq(float distanceSq);
@@ -548,7 +548,10 @@ private:
 	 */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** Actor that overlaps the simulated vehicle. The vehicle gets no physics until the two no longer overlap. */
+	/**
+	 * Actor that overlaps the simulated vehicle. The vehicle stays simulated, which means that it moves without physics, until the two no
+	 * longer overlap.
+	 */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)
