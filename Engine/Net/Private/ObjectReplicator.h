@@ -201,7 +201,7 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Value of Sent before this update. */
+		/** Value of FObjectReplicator::Sent before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;

@@ -164,7 +164,10 @@ bool UQPCheatManager::ShowFactoryOnly_Get() const
 
 // Ticks
 
-/** Actors and components that EnableBuildableTick has stopped. All others have never ticked, or have stopped on their own. */
+/**
+ * Actors and components whose ticks EnableBuildableTick has stopped. Only these are started again, because all others never ticked, or
+ * stopped on their own.
+ */
 static TArray<TWeakObjectPtr<UObject>> StoppedTicks;
 
 QP_CHEAT_CALL(Server_EnableBuildableTick);

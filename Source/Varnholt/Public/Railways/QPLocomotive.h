@@ -133,7 +133,7 @@ protected:
 	void OnHonkBegin();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnHonkEnd();
-	/** Called each frame while the locomotive is significant. */
+	/** Called each frame while a player is near the locomotive. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdateVFX();
 	UFUNCTION()

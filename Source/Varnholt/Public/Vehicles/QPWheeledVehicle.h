@@ -268,7 +268,7 @@ public:
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
 	bool IsWaitingAtTarget() const { return mTargetWaitTime > 0.f; }
 
-	// Requests of the driver
+	// Requests that the driver sends to the server
 
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleRecording();
