@@ -157,7 +157,7 @@ private:
 	/** Radiation intensity for each actor in mAffectedActors. */
 	TArray<float> mAffectedActorIntensities;
 
-	// Values of the settings when the world began
+	// Settings, as they were when the world began play
 	float mMinRadiationThreshold;
 	float mRadiationFalloffByDistance;
 	float mMinDistanceToSource;

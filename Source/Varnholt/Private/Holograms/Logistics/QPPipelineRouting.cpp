@@ -198,7 +198,7 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds where the curve comes closest to the end after the tight bend. Places in front of the end count as farther away.
+	// After the tight bend, finds the place where the curve comes closest to `end`. Places in front of `end` count as farther away.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;
