@@ -20,7 +20,7 @@
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 
-// Visibility. Lightweight buildings and shared meshes have no actors of their own. Subsystem actors on each computer draw them.
+// Hiding actors. Lightweight buildings and shared meshes have no actors of their own. Subsystem actors on each computer draw them.
 
 namespace
 {

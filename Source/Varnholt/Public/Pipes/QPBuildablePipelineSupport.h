@@ -25,7 +25,7 @@ public:
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
 
-	// To be called before BeginPlay
+	// The setters have to be called before BeginPlay
 
 	void SetSupportLength(float length) { mLength = length; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
