@@ -105,7 +105,7 @@ public:
 	/** Frees the memory that compressing needs. Nothing can be sent afterwards. */
 	void FreePacker();
 
-	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
+	/** Reads a packet, and passes complete messages to `User`. Returns false if the packet is invalid. */
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
 	/** Average round-trip time, in seconds. */
@@ -164,8 +164,8 @@ private:
 		double Usual = 0;
 		double Spread = 0;
 		/**
-		 * Shortest times of the current and of the previous period. Only these two periods count, because the route through the network may
-		 * change.
+		 * Shortest round-trip times of the current and of the previous period. Older periods do not count, because the route through the
+		 * network may change.
 		 */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;

@@ -117,7 +117,7 @@ private:
 	/** The key is the pixel size, rounded down. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPSignPixelInstanceManager>> mPixelInstanceManagerMap;
-	/** Signs that were requested last. */
+	/** Signs whose content was requested last. */
 	UPROPERTY()
 	FSignRPC_Data mRequest;
 	bool mHasPendingRequest = false;
