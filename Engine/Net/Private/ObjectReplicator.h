@@ -227,7 +227,10 @@ private:
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Number of a change. The connection was sent this change and all earlier ones, unless it does not need them. */
+	/**
+	 * Number of the last change that was sent to the connection. All earlier changes were sent, too, except for those that the connection
+	 * does not need.
+	 */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;

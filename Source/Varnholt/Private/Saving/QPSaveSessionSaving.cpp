@@ -130,7 +130,7 @@ void UQPSaveSession::BundledSaveWorldImplementation(const FString& saveName)
 	SaveWorld(saveName, ESaveKind::Manual, false);
 }
 
-// Contents of a save
+// Writing a save
 
 void UQPSaveSession::SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave)
 {

@@ -69,7 +69,7 @@ protected:
 	float mClearanceHeightMin = 100;
 	UPROPERTY(EditDefaultsOnly)
 	float mClearanceThickness = 80;
-	/** Thickness for which the build cost is paid once, in cm. */
+	/** Length of a hole, in cm, that can be built for the cost of the recipe. A longer hole costs a multiple. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostSegmentLength = 400;
 
