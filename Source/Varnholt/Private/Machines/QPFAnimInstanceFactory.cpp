@@ -176,7 +176,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 
 void UQPFAnimInstanceFactory::ResumeSounds(USkeletalMeshComponent* mesh)
 {
-	// Restarts only the sounds on hold, which have the ID 0. All others are still playing.
+	// Restarts only the sounds that were stopped before. Their ID is 0.
 	TArray<TPair<UQPAnimNotify_AutoAkEvent*, float>> held;
 	for (auto entry = mPlayingAudioEvents.CreateIterator(); entry; ++entry)
 	{

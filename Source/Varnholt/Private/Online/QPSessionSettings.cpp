@@ -181,7 +181,7 @@ FCommonSessionCreationSettings UQPSessionSettings::MakeSessionCreationSettings(A
 	return settings;
 }
 
-// Applying changes
+// Applying changed settings
 
 UQPSessionSettingsModel* UQPSessionSettings::MakeSessionSettingsModel(AQPGameMode* gameMode)
 {

@@ -32,7 +32,7 @@ struct VARNHOLT_API FMappedSignData
 	/** Material of the signs. */
 	UPROPERTY()
 	TObjectPtr<UMaterialInstanceDynamic> mMaterialInstance;
-	/** Component of the widget from which the picture is rendered. */
+	/** Component with the widget from which the picture is rendered. */
 	UPROPERTY()
 	TObjectPtr<UWidgetComponent> mRootWidgetComponent;
 	/** Signs that share the picture, in no particular order. Each sign stores its own index in this array. */
