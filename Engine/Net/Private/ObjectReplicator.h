@@ -221,7 +221,7 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of a change. The connection has received this change and all earlier ones. */
+	/** Returns the number of the last change up to which the connection has received everything. */
 	uint32 GetArrived() const;
 	/** Removes confirmed updates from the start of UnderWay. Their delta states become the states that the connection is known to have. */
 	void Settle();

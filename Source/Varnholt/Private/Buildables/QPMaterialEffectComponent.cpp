@@ -59,7 +59,7 @@ void UQPMaterialEffectComponent::SetMaterialScalarParameterValue(FName name, flo
 	}
 }
 
-// Progress
+// Progress of the effect
 
 void UQPMaterialEffectComponent::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {

@@ -261,7 +261,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void PickNextTarget();
-	/** Seconds that the vehicle may be late at a point before it drives through obstacles. */
+	/** Seconds that the vehicle may be late at its next target before it starts to drive through obstacles. */
 	float GetGhostingTimeout() const { return mGhostingTimeout; }
 	/** Seconds that the vehicle still has to wait at the current target of its route. */
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
