@@ -186,7 +186,7 @@ public:
 	bool IsSessionNameUsed(const FString& sessionName) const { return mUsedSessionNames.Contains(sessionName); }
 	int32 GetLatestSaveGameVersion() const { return mLatestSaveVersion; }
 
-	// Games (QPSaveSystemGames.cpp)
+	// Creating, loading and deleting games (QPSaveSystemGames.cpp)
 
 	FString GenerateNewSessionName(UWorld* world);
 	using FOnDeleteSaveGamesComplete = TDelegate<void(bool success, void* userData)>;

@@ -536,8 +536,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only, world time. Limits the next movement that the driver's computer reports: the movement must not be longer than the
-	 * vehicle can drive in the time since then. After a movement that was too fast, this time lies in the future.
+	 * Server only. World time of the last movement that the driver's computer has reported. The next movement must not be longer than the
+	 * vehicle can drive since this time. After a movement that was too fast, this time lies in the future.
 	 */
 	double mLastHeardTime = 0;
 

@@ -12,7 +12,8 @@
 static constexpr float Alignment = 0.998f;
 /** Length of the straight part at an end without a connection, in cm */
 static constexpr float FreeClearance = 25.f;
-// Minimum length of the straight part in most build modes, in cm. Also applies to ends without a connection.
+// Minimum length of the straight part in most build modes, in cm. It is greater than FreeClearance, so in these modes, ends without a
+// connection also have this length.
 static constexpr float LeastClearance = 100.f;
 
 void AQPPipelineHologram::RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic)
