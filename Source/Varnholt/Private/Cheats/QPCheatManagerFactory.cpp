@@ -16,7 +16,7 @@
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
 
-// Values of cheats that have no effect yet. They are only stored, for all worlds of the process.
+// Values of cheats. These cheats have no effect yet. Their values are only stored, for all worlds of the process.
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 

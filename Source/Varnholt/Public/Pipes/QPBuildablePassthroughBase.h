@@ -33,7 +33,7 @@ public:
 	 */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
-	/** Adds the buildings whose clearance this building is allowed to overlap. */
+	/** Adds the buildings that this building is allowed to overlap. Their clearance is not checked. */
 	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
 	// Mesh layout, for holograms
