@@ -72,7 +72,7 @@ void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bo
 	OnHologramLockStateChangedDelegate.Broadcast(hologram, isLocked);
 }
 
-// Nudging
+// Nudging: moving the preview in small steps
 
 void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
 {
