@@ -22,8 +22,8 @@ class UScriptStruct;
 #define UPARAM(...)
 
 /**
- * 0 while the header tool reads a file, otherwise 1. Code in `#if !CPP` describes reflected members for the tool, for types that are
- * declared without macros.
+ * 0 while the header tool reads a file, otherwise 1. Some types are declared without macros. `#if !CPP` encloses the code that describes
+ * their reflected members for the tool.
  */
 #define CPP 1
 

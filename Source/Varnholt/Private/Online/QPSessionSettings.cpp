@@ -69,7 +69,7 @@ void UQPSessionSettings::SetActiveSessionDefinition(USessionDefinition* definiti
 	}
 }
 
-// Profiles
+// Profiles of session definitions
 
 FName UQPSessionSettings::GetCurrentProfileForSessionDefinition(USessionDefinition* sessionDefinition) const
 {

@@ -21,7 +21,10 @@ struct FRailroadGraphAStarPathPoint
 	}
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
-	/** True for the start node if the train can no longer stop at the station there. The start does not count as the goal then. */
+	/**
+	 * True for the start node if the train is already too close to the station there to stop. The start node then differs from the goal, so
+	 * that the search finds a way back to the station.
+	 */
 	bool IsTooLate = false;
 };
 

@@ -37,7 +37,7 @@ public:
 	virtual void GainedSignificance_Native() { Execute_GainedSignificance(_getUObject()); }
 	virtual void LostSignificance_Native() { Execute_LostSignificance(_getUObject()); }
 
-	// Properties
+	// Setup and properties
 
 	/** Called before the object is registered with the significance manager. */
 	virtual void SetupForSignificance() {}

@@ -87,7 +87,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
-	// Skipping the intro: the local player holds a key
+	// Skipping the intro. To skip it, the local player holds a key
 
 	UFUNCTION(BlueprintCallable)
 	void SetCanSkipTutorialIntro(bool canSkip);
