@@ -114,7 +114,7 @@ private:
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
 	/** Allocates memory for the last known value of a member, because this value differs from the default. Returns the address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
-	/** Makes sure that Memory has room for `size` bytes. The stored values can be moved in memory as plain bytes. */
+	/** Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, as plain bytes. */
 	void Reserve(uint32 size);
 
 	FWeakObjectPtr Object;
