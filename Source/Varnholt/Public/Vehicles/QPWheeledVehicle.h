@@ -165,7 +165,7 @@ public:
 	bool IsSufficientFuelType(TSubclassOf<UQPItemDescriptor> fuel) const;
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
-	/** True while the consumption follows from the time on the route, not from the throttle. */
+	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
 	/**
 	 * From now on, calculates the fuel consumption from the time on the route instead of the throttle. `timeOnPath` is the current time of
