@@ -203,7 +203,7 @@ namespace
 		}
 	}
 
-	/** Returns all items that were delivered at the tower for the current phase and the phases before it. */
+	/** Returns all items that players have paid for the current phase and the phases before it. */
 	TArray<FItemAmount> ListWhatWentUp(const AQPGamePhaseManager& phases)
 	{
 		TArray<FItemAmount> paid;

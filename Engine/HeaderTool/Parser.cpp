@@ -476,7 +476,10 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** Checks that the generated header is the last include, because it defines the GENERATED_BODY macros that follow. */
+			/**
+			 * Checks that the generated header is the last include. It defines REFLECTED_FILE, which GENERATED_BODY needs, and a later
+			 * include could define it differently.
+			 */
 			void CheckIncludes()
 			{
 				const bool needed = std::any_of(Result.Types.begin(), Result.Types.end(),

@@ -23,7 +23,7 @@ public:
 	}
 	/** Returns the lines as they were last logged. */
 	const TArray<FScreenLine>& GetTold() const { return Told; }
-	/** Returns true if the screen shows a question, which has to be answered first. */
+	/** Returns true if the screen shows a question that the player has to answer before anything else. */
 	bool IsAsking() const;
 
 private:

@@ -49,7 +49,7 @@ namespace
 		window->AddChoice(text, MoveTemp(choice));
 	}
 
-	/** Returns the inventories into which players can put items. Leaves out outputs. */
+	/** Returns the inventories into which players can put items. These do not include outputs. */
 	TArray<UQPInventoryComponent*> FindPlacesToPut(const AActor& thing)
 	{
 		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);

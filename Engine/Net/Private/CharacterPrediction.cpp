@@ -15,9 +15,9 @@
 
 namespace
 {
-	/** Shortest time between two messages with moves while the character moves, in seconds. */
+	/** Shortest time between two messages to the server while the character moves, in seconds. */
 	constexpr double SendInterval = 1. / 60;
-	// Shortest time between two messages with moves while the character stands still, in seconds.
+	// Shortest time between two messages to the server while the character stands still, in seconds.
 	constexpr double StillSendInterval = 0.1;
 	/** Maximum number of moves in one call. With more moves, the call might not fit into an unreliable message. */
 	constexpr int32 MaxMovesPerCall = 24;
@@ -193,8 +193,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// A previous move that has not been sent yet can be combined with the new one. If it was already sent, CanCombineWith only tells
-	// whether the character stands still. In this case, the duration of the previous move must not matter, so it is added to the limit.
+	// If the previous move was not sent yet, it can be combined with the new one. Otherwise, CanCombineWith is only used to find out
+	// whether the character stands still. The duration of the previous move does not matter then, so it is added to the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))

@@ -94,8 +94,8 @@ public:
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/**
-	 * Sends the names of objects to which a later message refers. Returns false if that message must not get lost, because some of the
-	 * names have not arrived yet.
+	 * Sends the names of objects to which a later message refers. Returns false if some of the names have not arrived yet. The later
+	 * message must then be sent reliably.
 	 */
 	bool SendNames();
 	/**

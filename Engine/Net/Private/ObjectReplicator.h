@@ -114,7 +114,7 @@ private:
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
 	/** Allocates memory for the last known value of a member, because this value differs from the default. Returns the address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
-	/** Makes sure that Memory has room for `size` bytes. The stored values can be moved in memory as plain bytes. */
+	/** Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, as plain bytes. */
 	void Reserve(uint32 size);
 
 	FWeakObjectPtr Object;
@@ -201,7 +201,7 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Value of Sent before this update. */
+		/** Value of FObjectReplicator::Sent before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
@@ -221,13 +221,16 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of a change. The connection has received this change and all earlier ones. */
+	/** Returns the number of the last change up to which the connection has received everything. */
 	uint32 GetArrived() const;
 	/** Removes confirmed updates from the start of UnderWay. Their delta states become the states that the connection is known to have. */
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Number of a change. The connection was sent this change and all earlier ones, unless it does not need them. */
+	/**
+	 * Number of the last change that was sent to the connection. All earlier changes were sent, too, except for those that the connection
+	 * does not need.
+	 */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
@@ -236,13 +239,13 @@ private:
 	 * next pass.
 	 */
 	bool bAsksAgain = false;
-	/** Exists only while updates are on the way, or while delta states have to be kept. */
+	/** Updates that are not confirmed yet, and the states of the delta serializers. Null if there is neither. */
 	TUniquePtr<FTransfers> Transfers;
 };
 
 /**
  * Applies the update of an actor and its subobjects on a client. Read is called for all objects first, then ReadDeltas, then CallNotifies.
- * So callbacks never see an object with old plain values.
+ * This order ensures that callbacks never see an object that is only partly updated.
  */
 class ENGINE_API FReceivedUpdate
 {
@@ -251,8 +254,8 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the plain values of one object, and stores the data of its delta serializers for ReadDeltas. If `object` is null, the data is
-	 * skipped. The memory of the message has to outlive this FReceivedUpdate.
+	 * Reads the members of one object that have no delta serializer, and stores the data of the other members for ReadDeltas. If `object`
+	 * is null, the data is skipped. The memory of the message has to outlive this FReceivedUpdate.
 	 *
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */

@@ -132,7 +132,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	{
 		return TG_MAX;
 	}
-	// Set before the prerequisites run. Otherwise, two functions that wait for each other would call each other endlessly.
+	// LastTickFrame is set before the prerequisites run. Otherwise, two functions that wait for each other would call each other endlessly.
 	const uint64 lastFrame = Exchange(function.LastTickFrame, Frame);
 	const int32 ownGroup = function.ScheduledGroup;
 	const int32 slot = function.Slot;

@@ -66,7 +66,7 @@ public:
 	int32 CustomVer(const FGuid& key) const;
 	void SetCustomVersion(const FGuid& key, int32 version, FName friendlyName);
 	/**
-	 * Sets the table of versions that was stored together with the data. If a key is missing in the table, its data is older than every
+	 * Sets the table of versions that was stored together with the data. If a format is missing in the table, its data is older than every
 	 * version.
 	 */
 	void SetCustomVersions(const FCustomVersionArray& table);

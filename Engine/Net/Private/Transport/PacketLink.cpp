@@ -39,7 +39,8 @@ namespace
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
 	/**
-	 * Maximum number of bytes that are sent but not confirmed, and of bytes that are received but stored because earlier bytes are missing.
+	 * Maximum number of bytes that can be sent without a confirmation. Also the maximum number of received bytes that can wait for earlier
+	 * bytes that are missing.
 	 */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**

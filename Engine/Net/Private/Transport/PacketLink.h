@@ -29,7 +29,7 @@ struct FNetReceipt
 /** Limits for the memory and work that the other side of a connection can cause here. The connection ends if they are exceeded. */
 struct FLinkBudget
 {
-	/** Size of the longest ordered message. */
+	/** Maximum size of an ordered message, in bytes. */
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
@@ -105,7 +105,7 @@ public:
 	/** Frees the memory that compressing needs. Nothing can be sent afterwards. */
 	void FreePacker();
 
-	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
+	/** Reads a packet, and passes complete messages to `User`. Returns false if the packet is invalid. */
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
 	/** Average round-trip time, in seconds. */
@@ -164,8 +164,8 @@ private:
 		double Usual = 0;
 		double Spread = 0;
 		/**
-		 * Shortest times of the current and of the previous period. Only these two periods count, because the route through the network may
-		 * change.
+		 * Shortest round-trip times of the current and of the previous period. Older periods do not count, because the route through the
+		 * network may change.
 		 */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
@@ -208,8 +208,8 @@ private:
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
-	 * Drops all queued loose messages and reports them as lost. Called when too many packets are unconfirmed. The messages would be
-	 * outdated by the time they could be sent.
+	 * Drops all queued messages of SendLoose and reports them as lost. Called when too many packets are unconfirmed, because these messages
+	 * would be outdated by the time they could be sent.
 	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
@@ -239,7 +239,7 @@ private:
 	/** True if the last bytes of the stream were sent only once. If the connection loses packets, they are sent again. */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
-	/** Share of lost packets among the latest ones. */
+	/** Fraction of the latest packets that were lost. */
 	double LossShare = 0;
 
 	/** Ordered messages that were queued since the last flush. */

@@ -399,7 +399,7 @@ void FContentLoader::Fill(int32 index)
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
 {
-	// While Depth is above 0, content to which these values refer is created without its own values. Finish sets them later.
+	// While Depth is above 0, content to which these values refer is created without its own values. Finish sets the missing values later.
 	++Depth;
 	FContentErrors errors(declaration.Source);
 	ImportContentMembers(defaults, declaration.Body, errors, FContentDeclaration::ReservedWords);

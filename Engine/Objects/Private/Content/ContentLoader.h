@@ -58,7 +58,8 @@ private:
 	/** Content that is being loaded, in the order in which it was created. Empty while nothing is being loaded. */
 	static TArray<FLoaded> Loaded;
 	/**
-	 * Classes whose parent is currently being loaded. If the same class would be added twice, it is its own ancestor, which is an error.
+	 * Classes whose parent is currently being loaded. A class that would have to be added a second time is its own ancestor, which is an
+	 * error.
 	 */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;

@@ -22,8 +22,8 @@ class UScriptStruct;
 #define UPARAM(...)
 
 /**
- * 0 while the header tool reads a file, otherwise 1. Code in `#if !CPP` describes reflected members for the tool, for types that are
- * declared without macros.
+ * 0 while the header tool reads a file, otherwise 1. Some types are declared without macros. `#if !CPP` encloses the code that describes
+ * their reflected members for the tool.
  */
 #define CPP 1
 
@@ -79,7 +79,7 @@ enum class EInternalObjectFlags : uint32
 	/** The object was destroyed. IsValid() returns false, but the memory stays readable until the next garbage collection. */
 	Garbage = 1u << 1,
 	Unreachable = 1u << 2,
-	/** The object describes a type in a library. It is never freed. */
+	/** The object describes a C++ type, or is the default object of a C++ class. It is never freed. */
 	Native = 1u << 3,
 };
 ENUM_CLASS_FLAGS(EInternalObjectFlags)

@@ -39,7 +39,7 @@ public:
 	/** Returns the object with this slot and serial number, or null if it no longer exists. The numbers may come from damaged data. */
 	static UObject* Find(int32 index, int32 serial);
 
-	/** Returns the number of slots that were used at any time. Some of them may be empty. */
+	/** Returns the number of slots that have ever been used. Some of them may be empty now. */
 	static int32 Num() { return NumSlots.Load(EMemoryOrder::Acquire); }
 	static int32 NumObjects();
 

@@ -151,7 +151,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stops at this child if adding the body here costs less than adding it anywhere below.
+		// Stops here if a common parent for the body and this child costs less than adding the body farther down in the tree.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -237,8 +237,8 @@ void FBodyTree::Refit(int32 node)
 }
 
 /**
- * Exchanges one of the node's two children with a child of the other one. Does this only if it makes the bounds smaller, or if one side of
- * the tree is much higher than the other.
+ * Exchanges one child of the node with a grandchild on the other side. Does this only if it makes the bounds smaller, or if one side of the
+ * tree is much higher than the other.
  */
 void FBodyTree::Rotate(int32 node)
 {

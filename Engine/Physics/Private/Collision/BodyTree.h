@@ -221,7 +221,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// A node can have only one child. The bounds of the missing child are empty, but would appear to be hit.
+					// If a node has only one child, the other one is Nothing. Its bounds are empty, but the test above counts them as hit.
 					if (child != Nothing)
 					{
 						function(~child);

@@ -65,7 +65,10 @@ public:
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
 		EMontagePlayReturnType returnValueType = EMontagePlayReturnType::MontageLength, float startAt = 0.f,
 		bool stopAllMontages = true);
-	/** Stops a montage. Null stops all montages. The montage first blends out for the given number of seconds, and ends after that. */
+	/**
+	 * Stops a montage, or all montages if `montage` is null. The montage first blends out for the given number of seconds, and ends after
+	 * that.
+	 */
 	void Montage_Stop(float blendOutTime, const UAnimMontage* montage = nullptr);
 	void StopAllMontages(float blendOut) { Montage_Stop(blendOut); }
 	/** Returns true if the montage is playing. A montage that blends out does not count. Null checks all montages. */

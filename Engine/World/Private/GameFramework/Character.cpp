@@ -44,7 +44,7 @@ void ACharacter::PostInitializeComponents()
 	{
 		CacheInitialMeshOffset(Mesh->GetRelativeLocation(), Mesh->GetRelativeRotation());
 	}
-	// Characters without a controller need a movement mode, too.
+	// A controller sets the movement mode when it possesses the character. Without a controller, the mode is set here.
 	if (!Controller && CharacterMovement->bRunPhysicsWithNoController)
 	{
 		CharacterMovement->SetDefaultMovementMode();

@@ -56,7 +56,7 @@ public:
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();
 
-	/** Creates the game's viewport. Also used if there is no screen. */
+	/** Creates the game's viewport. Called even if there is no screen. */
 	UGameViewportClient* CreateViewport();
 
 	// Local players

@@ -191,8 +191,8 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Finds the offset that this item had in the last frame: the first one that is not beyond the current offset. Works because items
-		// do not reach the former location of the item ahead, unless the frame was very long.
+		// Finds the offset that this item had in the last frame. It is the first old offset that is not beyond the current one, because an
+		// item does not reach the former location of the item ahead, unless the frame was very long.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

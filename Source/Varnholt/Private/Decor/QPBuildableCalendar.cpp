@@ -45,7 +45,7 @@ void AQPBuildableCalendar::EndPlay(const EEndPlayReason::Type reason)
 
 void AQPBuildableCalendar::Dismantle_Implementation()
 {
-	// Dismantling empties the inventory. Stores the gifts that nobody has taken for the next calendar.
+	// Dismantling empties the inventory. Therefore, the gifts that are still in it are first stored for the next calendar.
 	StoreDataToEventSubsystem();
 	Super::Dismantle_Implementation();
 }

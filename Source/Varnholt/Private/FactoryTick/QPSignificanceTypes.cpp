@@ -67,7 +67,7 @@ namespace
 		return float(1. - FMath::Clamp(distance / GetRange(factory), Nearest, 1.));
 	}
 
-	/** Uses the object's own range if `Range` is 0. */
+	/** Calculates the significance from the distance to the viewpoint. If `Range` is 0, uses the object's own range. */
 	template <int32 Range>
 	float DistanceSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
@@ -130,8 +130,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object that
-	 * moves away and reaches exactly the border of one of the first two bands already belongs to the next band.
+	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. If the significance
+	 * is exactly at the border of one of the first two bands, an object that moves away already belongs to the next band.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{

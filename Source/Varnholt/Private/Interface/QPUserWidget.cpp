@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** Returns true if an open popup does not pass this key on to other widgets. Only keys that move the focus are passed on. */
+/** Returns true if an open popup must not pass this key on to other widgets. It passes on only the keys that move the focus. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;

@@ -16,8 +16,8 @@ namespace
 	struct FServerCalls
 	{
 		/**
-		 * Declarations whose functions have not been looked up yet. The next call looks them up, because the types of their library are
-		 * registered by then.
+		 * Server calls whose UFunctions have not been looked up yet. They are looked up at the next call, because their classes may not be
+		 * registered yet when the server calls are declared.
 		 */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;

@@ -79,7 +79,7 @@ void UQPResearchMachine::OnResearchConcluded(TSubclassOf<UQPSchematic>)
 void UQPResearchMachine::SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent)
 {
 	mResearchingMeshComponent = staticMeshComponent;
-	// Shows the mesh now if it was set before the component.
+	// The mesh may have been set before this component. In this case, it is shown now.
 	OnRep_ResearchMesh();
 }
 

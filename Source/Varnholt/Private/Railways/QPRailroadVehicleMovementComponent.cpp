@@ -99,7 +99,7 @@ void UQPRailroadVehicleMovementComponent::ComputeConstants()
 	mCouplerExtensions.Init(0.f, mCouplerSetups.Num());
 }
 
-// Forces
+// Orientation and forces
 
 void UQPRailroadVehicleMovementComponent::UpdateOrientation()
 {

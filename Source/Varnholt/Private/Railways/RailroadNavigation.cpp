@@ -21,7 +21,10 @@ struct FRailroadGraphAStarPathPoint
 	}
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
-	/** True for the start node if the train can no longer stop at the station there. The start does not count as the goal then. */
+	/**
+	 * True for the start node if the train is already too close to the station there to stop. The start node then differs from the goal, so
+	 * that the search finds a way back to the station.
+	 */
 	bool IsTooLate = false;
 };
 
@@ -33,7 +36,7 @@ namespace
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** The search calls this once for each connection from which it continues, so that Ends collects all of them. */
+		/** Also adds the connection to Ends. The search calls this function once for each connection whose neighbors it visits. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);

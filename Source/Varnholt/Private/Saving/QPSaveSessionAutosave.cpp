@@ -139,7 +139,7 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// If no notification is pending, the present countdown continues, and the new interval begins after it.
+	// If no notification is pending, the current countdown continues, and the new interval applies after it.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

@@ -130,7 +130,7 @@ void UQPSaveSession::BundledSaveWorldImplementation(const FString& saveName)
 	SaveWorld(saveName, ESaveKind::Manual, false);
 }
 
-// Contents of a save
+// Writing a save
 
 void UQPSaveSession::SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave)
 {
@@ -215,8 +215,8 @@ static PieceType WritePiece(WriteType&& write)
 }
 
 /**
- * Writes the table of contents and the data of a record. The list of destroyed actors, which also belongs to the table of contents, has to
- * be added by the caller.
+ * Writes the table of contents and the data of the objects in `rootSet`. The caller has to add the list of destroyed actors to the table of
+ * contents.
  */
 template <typename PieceType>
 static void WriteObjects(

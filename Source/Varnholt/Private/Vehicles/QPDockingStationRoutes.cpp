@@ -168,7 +168,7 @@ float AQPBuildableDockingStation::GetLapTime(AQPWheeledVehicle* vehicle)
 	return route ? route->GetPathTime() : 0.f;
 }
 
-// Expected rates
+// Rates of item transfer and fuel consumption
 
 static void SetRate(float& rate, float value, const FDockingStationRateChanged& event)
 {

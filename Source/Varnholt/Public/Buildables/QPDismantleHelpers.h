@@ -40,7 +40,7 @@ struct VARNHOLT_API FDismantleHelpers
 	/** Default place for the refund crate of an actor, and the radius around it */
 	static FVector GetRefundSpawnLocationAndArea(const AActor* actor, float& out_radius);
 
-	// Server
+	// Server only
 
 	/** Drops a crate with the refund at an actor that is dismantled. */
 	static void DropRefundOnGround(

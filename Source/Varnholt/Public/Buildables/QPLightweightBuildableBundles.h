@@ -75,7 +75,7 @@ public:
 	/** Number of records of the class when the bundle was created */
 	UPROPERTY(Replicated)
 	int32 mMaxSize = 0;
-	/** ID of the effect that all buildings of a blueprint share, or -1 */
+	/** ID of the build effect that all buildings of a blueprint share. -1 if there is none. */
 	UPROPERTY(Replicated)
 	int32 mBlueprintBuildEffectIndex = INDEX_NONE;
 	/** Player who builds. Needed for the build effect. */
@@ -87,7 +87,7 @@ public:
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
-	// Server
+	// Used only on the server
 
 	int32 mCurrentRepIndex = 0;
 	int32 mEndRepIndex = 0;

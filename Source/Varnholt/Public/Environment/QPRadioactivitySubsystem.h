@@ -82,7 +82,7 @@ public:
 	void ResetEmitters(UObject* owner);
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
-	/** Adds one emitter for each location, all with the same amount and id. */
+	/** Adds one emitter at each location, for the item class with the same index. `amount` and `id` apply to all of them. */
 	void SetEmitterArray_Threadsafe(UObject* owner, USceneComponent* attachRoot, const TArray<FVector>& locations,
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
@@ -157,7 +157,7 @@ private:
 	/** Radiation intensity for each actor in mAffectedActors. */
 	TArray<float> mAffectedActorIntensities;
 
-	// Values of the settings when the world began
+	// Settings, as they were when the world began play
 	float mMinRadiationThreshold;
 	float mRadiationFalloffByDistance;
 	float mMinDistanceToSource;

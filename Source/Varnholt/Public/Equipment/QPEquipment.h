@@ -40,7 +40,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns true if the owner is saved. */
+	/** Equipment is saved together with its owner. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
@@ -170,7 +170,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Cost of each use, in items, and effects of the equipment on the wearer
+	// Cost of using the equipment, in items, and its effects on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;
@@ -325,7 +325,7 @@ protected:
 	TObjectPtr<UAnimSequence> mSlidePoseAnimation3p;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAimOffsetBlendSpace> mAttachmentIdleAO;
-	/** Changes of the damage that the wearer takes. */
+	/** Modifiers that increase or reduce the damage to the wearer. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDamageModifier> mReceivedDamageModifiers;
 

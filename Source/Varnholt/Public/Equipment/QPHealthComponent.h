@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FDamageModifier> GetDamageModifiers() const { return mDamageTypeModifiers; }
 
-	// Called on the server and all clients. Deadly damage is only reported as a death
+	// Called on the server and all clients. If damage kills the owner, DeathDelegate is called instead of the three damage delegates.
 
 	UPROPERTY(BlueprintAssignable)
 	FTakeAnyDamageSignature OnTakeAnyDamageDelegate;

@@ -431,7 +431,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SessionName)
 	FString mReplicatedSessionName;
-	/** Play time before the last load, in seconds. */
+	/** Total play time when the save was loaded, in seconds. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mPlayDurationWhenLoaded = 0;
 	UPROPERTY(Replicated)

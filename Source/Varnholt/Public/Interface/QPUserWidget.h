@@ -58,7 +58,7 @@ protected:
 	/** True to add the key bindings of the parent classes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bUseParentKeybindings = false;
-	/** True if this instance inside another widget does not use the key bindings of its class. */
+	/** Only for widgets inside another widget: true to ignore the key bindings of the widget's class. */
 	UPROPERTY(EditInstanceOnly)
 	bool bIgnoreDefaultKeybindings = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

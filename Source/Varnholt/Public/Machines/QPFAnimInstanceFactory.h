@@ -112,7 +112,7 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FAnimInstanceProxyFactory mProxy;
-	/** True if the animation speeds up and slows down instead of following the cycle. */
+	/** True if the animation speeds up and slows down gradually. Otherwise, it follows the production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseRampUp = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -25,7 +25,7 @@ public:
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
 
-	// To be called before BeginPlay
+	// The setters have to be called before BeginPlay
 
 	void SetSupportLength(float length) { mLength = length; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
@@ -60,7 +60,7 @@ protected:
 private:
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMesh> mSupportMesh;
-	/** Component that is moved up by the length of the support: the connection, or its parent. */
+	/** Component that is raised by the length of the support. This is either mSnapOnly0 or a component with the pole height tag. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 	/** Relative height of mSupportLengthComponent if the support has a length of 0. */

@@ -27,7 +27,7 @@ public:
 private:
 	void PlayBuildEffect();
 
-	/** Hidden pipes, the oldest first. */
+	/** Pipes that stay hidden until their build effect is played. The oldest pipe comes first. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildablePipeline>> mPipesToTraverse;
 	UPROPERTY()

@@ -69,7 +69,7 @@ public:
 	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
-	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
+	// Finding other connections, for holograms and on clients (QPPipeConnectionSnapping.cpp)
 
 	/**
 	 * Returns true if this connection and `other` can be connected. If not, subclasses can add the reason to `hologram` as a disqualifier.

@@ -66,7 +66,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static FInputActionKeyMapping GetKeyMappingForAction(APlayerController* playerController, FName inAction, bool getGamepadKey);
 
-	// Input actions and contexts of the content
+	// Input actions and input contexts that the game content defines
 
 	UFUNCTION(BlueprintCallable)
 	static TSoftObjectPtr<UInputAction> FindInputActionByMappingName(APlayerController* playerController, FName mappingName);

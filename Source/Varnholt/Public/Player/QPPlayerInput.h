@@ -113,8 +113,8 @@ public:
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/**
-	 * Finds the gamepad button that does the same as the key of the mapping actionName. Opposite directions share an action, so the
-	 * modifiers are compared, too. Returns an invalid key if there is no such button.
+	 * Finds the gamepad button for the mapping actionName. Opposite directions, such as forwards and backwards, belong to the same action,
+	 * so the modifiers of the mappings are compared, too. Returns an invalid key if there is no such button.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
 	/** Like the function above, but searches the mappings of all input contexts. */

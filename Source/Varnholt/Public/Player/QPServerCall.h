@@ -40,8 +40,8 @@ public:
 	/** Allows the call to refer to objects at any distance from the player. */
 	FServerCall& FromAfar();
 	/**
-	 * Allows the call to refer to objects in reach of the build gun. The player may have moved: every location since the gun entered its
-	 * current state counts.
+	 * Allows the call to refer to objects in reach of the build gun. The player may have moved in the meantime. Therefore, the distance is
+	 * measured from each place where the player has been since the gun entered its current state.
 	 */
 	FServerCall& WithBuildGun();
 	/** Sets how far locations in the arguments may be from the player's character, in cm. Without this option, there is no limit. */
@@ -88,7 +88,7 @@ private:
 /** Server: record of one player's calls. */
 struct FServerCallLedger
 {
-	/** Number of calls that were still allowed at a certain time. */
+	/** Number of calls that the player could still make at `Time`. */
 	struct FAllowance
 	{
 		float Count = 0.f;

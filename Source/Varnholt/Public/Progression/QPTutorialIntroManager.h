@@ -87,7 +87,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
-	// Skipping the intro: the local player holds a key
+	// Skipping the intro. To skip it, the local player holds a key
 
 	UFUNCTION(BlueprintCallable)
 	void SetCanSkipTutorialIntro(bool canSkip);
@@ -124,7 +124,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetInputGatesFromTutorialLevel(AQPPlayerController* playerController) const;
 
-	// Called on the server and all clients, unless the comment says otherwise
+	// Called on the server and all clients, unless a comment below says otherwise
 
 	/** Called when the intro has ended, and when skipping it becomes possible or impossible. */
 	UPROPERTY(BlueprintAssignable)

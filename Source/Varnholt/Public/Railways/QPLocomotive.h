@@ -69,7 +69,7 @@ public:
 	bool HasPower() const { return mHasPower; }
 	/** Power consumption at full tractive effort, in MW. */
 	float GetMaxPowerConsumption() const { return mPowerConsumption.Max; }
-	/** Updates the power consumption from the tractive effort, and the regenerated power from braking. */
+	/** Sets the power consumption according to the tractive effort, and the regenerated power according to the braking force. */
 	void UpdatePower() override;
 	UFUNCTION(BlueprintCallable)
 	void SetPowerConsumption(float fraction);
@@ -133,7 +133,7 @@ protected:
 	void OnHonkBegin();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnHonkEnd();
-	/** Called each frame while the locomotive is significant. */
+	/** Called each frame while a player is near the locomotive. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdateVFX();
 	UFUNCTION()

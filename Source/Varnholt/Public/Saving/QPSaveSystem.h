@@ -152,7 +152,7 @@ public:
 
 	TArray<FSaveHeader> NativeEnumerateSaveGamesSync() const;
 	void NativeEnumerateSaveGamesAsync();
-	/** Calls onComplete once, on the game thread, and then OnEnumerateSaveGamesCompleteDelegate(). */
+	/** Lists all saves asynchronously. Then calls onComplete on the game thread, and broadcasts OnEnumerateSaveGamesCompleteDelegate(). */
 	void NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
 	FOnEnumerateSaveGamesComplete& OnEnumerateSaveGamesCompleteDelegate() const { return *mOnEnumerateSaveGamesComplete; }
 	using FOnEnumerateSessionsComplete =
@@ -186,7 +186,7 @@ public:
 	bool IsSessionNameUsed(const FString& sessionName) const { return mUsedSessionNames.Contains(sessionName); }
 	int32 GetLatestSaveGameVersion() const { return mLatestSaveVersion; }
 
-	// Games (QPSaveSystemGames.cpp)
+	// Creating, loading and deleting games (QPSaveSystemGames.cpp)
 
 	FString GenerateNewSessionName(UWorld* world);
 	using FOnDeleteSaveGamesComplete = TDelegate<void(bool success, void* userData)>;

@@ -165,7 +165,7 @@ public:
 	bool IsSufficientFuelType(TSubclassOf<UQPItemDescriptor> fuel) const;
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
-	/** True while the consumption follows from the time on the route, not from the throttle. */
+	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
 	/**
 	 * From now on, calculates the fuel consumption from the time on the route instead of the throttle. `timeOnPath` is the current time of
@@ -213,7 +213,7 @@ public:
 	void CreateInventoryItemDrops();
 	virtual void CreateInventoryItemDrops_Implementation();
 
-	// Simulation mode (QPWheeledVehicleModes.cpp)
+	// Simulation mode, in which the vehicle moves without physics (QPWheeledVehicleModes.cpp)
 
 	void SetSimulated(bool isSimulated) override;
 	void SetClosestPlayerDistanceSq(float distanceSq);
@@ -261,14 +261,14 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void PickNextTarget();
-	/** Seconds that the vehicle may be late at a point before it drives through obstacles. */
+	/** Seconds that the vehicle may be late at its next target before it starts to drive through obstacles. */
 	float GetGhostingTimeout() const { return mGhostingTimeout; }
-	/** Seconds that the vehicle still has to wait at a point. */
+	/** Seconds that the vehicle still has to wait at the current target of its route. */
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
 	bool IsWaitingAtTarget() const { return mTargetWaitTime > 0.f; }
 
-	// Requests of the driver
+	// Requests that the driver sends to the server
 
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleRecording();
@@ -428,7 +428,7 @@ private:
 	void TickPhysical(float deltaSeconds);
 	void UpdateVehicleStatus();
 	void UpdateEngine();
-	/** Returns true if the vehicle nearly stands, with the handbrake held and without throttle. */
+	/** Returns true if the vehicle has almost stopped, the handbrake is on and the throttle is released. */
 	bool ShouldStopVehicle() const;
 	void PauseRouteWhenLate(float deltaSeconds) const;
 
@@ -536,8 +536,8 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only, world time. Limits the next movement that the driver's computer reports: the movement must not be longer than the
-	 * vehicle can drive in the time since then. After a movement that was too fast, this time lies in the future.
+	 * Server only. World time of the last movement that the driver's computer has reported. The next movement must not be longer than the
+	 * vehicle can drive since this time. After a movement that was too fast, this time lies in the future.
 	 */
 	double mLastHeardTime = 0;
 
@@ -548,7 +548,10 @@ private:
 	 */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** Actor that overlaps the simulated vehicle. The vehicle gets no physics until the two no longer overlap. */
+	/**
+	 * Actor that overlaps the simulated vehicle. The vehicle stays simulated, which means that it moves without physics, until the two no
+	 * longer overlap.
+	 */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)

@@ -147,7 +147,7 @@ void AQPSignSubsystem::OnClientDataReceived(const FSignRPC_Data& data)
 {
 	for (const auto& [sign, signData] : data.SignToDataMap)
 	{
-		// If the player has changed a sign after the request, its content is outdated and will be requested again.
+		// If the player has changed the sign since the request, the received content is outdated. It is requested again later.
 		if (IsValid(sign.Get()) && !sign->mIsEditedSinceRequest)
 		{
 			FPrefabSignData shown = signData;

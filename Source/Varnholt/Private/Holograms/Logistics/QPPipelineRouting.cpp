@@ -12,7 +12,8 @@
 static constexpr float Alignment = 0.998f;
 /** Length of the straight part at an end without a connection, in cm */
 static constexpr float FreeClearance = 25.f;
-// Minimum length of the straight part in most build modes, in cm. Also applies to ends without a connection.
+// Minimum length of the straight part in most build modes, in cm. It is greater than FreeClearance, so in these modes, ends without a
+// connection also have this length.
 static constexpr float LeastClearance = 100.f;
 
 void AQPPipelineHologram::RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic)
@@ -192,13 +193,13 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 }
 
 /**
- * Calculates the arc that replaces the tight bend near `end`. `fault` is the distance of the tight bend from this end. The two functions
- * return the location and the direction of the curve at a distance from this end.
+ * Calculates the arc that replaces the tight bend near `end`. `fault` is the distance of the tight bend from this end. `getLocation` and
+ * `getDirection` return the location and the direction of the curve at a distance from this end.
  */
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds where the curve comes closest to the end after the tight bend. Places in front of the end count as farther away.
+	// After the tight bend, finds the place where the curve comes closest to `end`. Places in front of `end` count as farther away.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;

@@ -149,7 +149,8 @@ void AQPRoadHologram::UpdateSplineComponent()
 
 bool AQPRoadHologram::AreMessageMembersSound() const
 {
-	// Limits the length that a client can send, because a longer road needs more meshes. No player walks this far between the two clicks.
+	// Limits the length of a road that a client can send, because a longer road needs more meshes. No player walks this far between placing
+	// the start and placing the end.
 	constexpr double Farthest = 1'000'000.;
 	const auto isFar = [](const FSplinePointData& point)
 	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };
