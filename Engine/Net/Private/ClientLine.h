@@ -23,8 +23,8 @@ public:
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
 	/**
-	 * Returns true if the client keeps its connection without loading the map. A client that loads the map sends nothing until it has
-	 * finished. So a client that keeps sending during this time is idling. Called once a frame.
+	 * Returns true if the client stays connected without loading the map. A client that loads the map sends nothing until it has finished,
+	 * so a client that still sends packets does not load. Called once per frame.
 	 */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }

@@ -96,7 +96,7 @@ private:
 	FIgnoredComponents IgnoredComponents;
 };
 
-/** Settings for queries with a component's own shape. */
+/** Settings for collision queries that use the shape of a component. */
 struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 {
 	static const FComponentQueryParams DefaultComponentQueryParams;

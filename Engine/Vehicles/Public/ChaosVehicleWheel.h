@@ -32,8 +32,8 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 
 public:
 	/**
-	 * Both functions copy the settings of this object to a configuration for the physics simulation, and return the configuration. Code can
-	 * change this configuration without changing the settings. Changes are used from the next step on.
+	 * Each function returns a configuration for the physics simulation, filled with the settings of this object. Code can change the
+	 * configuration without changing the settings. The next simulation step uses the changes.
 	 */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();

@@ -171,7 +171,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this line, the ParallelFor call may be over, and its slot may belong to another call.
+	// After this subtraction, the ParallelFor call may be over, and another call may already use `pass`.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())

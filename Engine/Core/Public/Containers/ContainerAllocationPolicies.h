@@ -85,7 +85,7 @@ private:
 	alignas(T) uint8 Inline[NumInlineElements * sizeof(T)];
 };
 
-/** Heap memory with 32-bit indices. */
+/** Allocator for containers that store their elements on the heap and use 32-bit indices. */
 struct FDefaultAllocator
 {
 	using SizeType = int32;

@@ -428,7 +428,7 @@ public:
 		for (int32 index = listeners.Bindings.Num(); index-- > 0;)
 		{
 			BindingType* const binding = listeners.Bindings[index];
-			// Each listener gets its own copy of arguments that are passed by value.
+			// The cast copies each argument that is passed by value. Otherwise a listener could change the argument for the next listener.
 			if (binding && !binding->ExecuteIfSafe(static_cast<Args>(args)...))
 			{
 				listeners.End(index);

@@ -194,7 +194,8 @@ const FImplementedInterface* UClass::FindInterface(const UClass* interfaceClass)
 	{
 		for (const FImplementedInterface& implemented : Interfaces)
 		{
-			// A native interface has a separate entry for each interface from which it derives, because their offsets differ.
+			// A native interface needs an exact match, because the class has a separate entry with another offset for each of its base
+			// interfaces.
 			const bool isNative = implemented.PointerOffset != INDEX_NONE;
 			if (implemented.Class == interfaceClass || (!isNative && implemented.Class->IsChildOf(interfaceClass)))
 			{

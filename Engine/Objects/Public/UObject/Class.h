@@ -391,7 +391,7 @@ private:
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
 	/**
-	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. With this mask,
+	 * Bloom filter with the names of all functions of this class and its parents that are implemented in content. With this filter,
 	 * FindScriptOverride can skip the search for most functions.
 	 */
 	uint64 ScriptFunctionBits = 0;

@@ -221,7 +221,7 @@ struct FDetachmentTransformRules
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepRelativeTransform(EDetachmentRule::KeepRelative, true);
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepWorldTransform(EDetachmentRule::KeepWorld, true);
 
-/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers. ECC_GameTraceChannel1 is 14. */
+/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers, so existing values must not change. */
 UENUM()
 enum ECollisionChannel : int
 {

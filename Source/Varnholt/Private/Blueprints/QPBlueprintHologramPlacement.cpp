@@ -18,7 +18,7 @@
 
 static constexpr double Metre = 100.;
 
-/** Returns the step for snapped heights: half the height of the target, but at most 1 m. */
+/** Returns the grid size to which heights snap, in cm. `height` is the height of the building to which the blueprint snaps. */
 static double GetHeightStep(double height)
 {
 	return FMath::Clamp(height / 2, 1., 100.);

@@ -199,7 +199,7 @@ void AQPCharacterPlayer::Server_SetFlashlightState_Implementation(bool isFlashli
 
 void AQPCharacterPlayer::TickFlashlight()
 {
-	// Arm length below which the camera is inside the head, in cm.
+	// Length of the spring arm below which the camera is inside the head, in cm.
 	constexpr float HeadSize = 50.f;
 	const bool isAtEyes = IsFirstPerson() && mSpringArmComponent->TargetArmLength < HeadSize;
 	if (mFirstPersonFlashlight)

@@ -237,8 +237,7 @@ void AQPPipeSubsystem::MergePipeNetworks(int32 first, int32 second)
 			*describe(source));
 		return;
 	}
-	// Merges the smaller network into the larger one, so that a new pipe at the end of a long line does not cause the whole line to be
-	// moved.
+	// Always moves the elements of the smaller network, because this takes less time.
 	if (source->NumFluidIntegrants() > target->NumFluidIntegrants())
 	{
 		Swap(target, source);

@@ -110,7 +110,7 @@ void AQPPlayerControllerBase::OnAdminRightsGranted()
 	{
 		player->SetIsServerAdmin(true);
 	}
-	// The game mode forbids cheats. They are only added if the host was started with this option.
+	// The game mode forbids cheats. Admins only get them if the host was started with -QPAllowCheats.
 	AddCheats(FParse::Param(FCommandLine::Get(), TEXT("QPAllowCheats")));
 }
 

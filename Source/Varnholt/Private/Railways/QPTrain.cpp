@@ -23,7 +23,8 @@ AQPTrain::AQPTrain()
 	PrimaryActorTick.TickInterval = 0.2f;
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Only map markers depend on this actor. Players nearby receive the replication actor.
+	// Two updates per second are enough, because clients need this actor only for map markers. The position of a train near a player is
+	// replicated by AQPTrainReplicationActor.
 	NetUpdateFrequency = 2;
 	SetReplicateMovement(true);
 	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
@@ -534,7 +535,7 @@ bool AQPTrain::UpdateRepresentation_Local()
 FVector AQPTrain::GetRealActorLocation()
 {
 	const AQPRailroadVehicle* const vehicle = mMultipleUnitMaster ? mMultipleUnitMaster.Get() : FirstVehicle.Get();
-	// Clients do not have the vehicles of distant trains.
+	// Clients do not have the vehicles of a distant train. They use the location of this actor.
 	return IsValid(vehicle) ? vehicle->GetActorLocation() : GetActorLocation();
 }
 

@@ -157,7 +157,7 @@ private:
 	/** Shows what the target would look like if it were rebuilt with `recipe`. */
 	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
 	void RemovePreviewActor();
-	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
+	/** Returns the customization for the current target, without the parts that the target does not accept, for example patterns. */
 	FFactoryCustomizationData MakeCustomizationData() const;
 	/**
 	 * Returns the pattern rotation for the actor. Compensates for the yaw of the actor, so that a pattern has the same direction on all

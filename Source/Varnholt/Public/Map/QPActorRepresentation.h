@@ -99,7 +99,7 @@ public:
 		return true;
 	}
 
-	// How the map is revealed around the location
+	// Fog of war: the area of the map that this representation reveals
 
 	EFogOfWarRevealType GetFogOfWarRevealType() const { return mFogOfWarRevealType; }
 	float GetFogOfWarRevealRadius() const { return mFogOfWarRevealRadius; }

@@ -31,15 +31,15 @@ public:
 	/** ID of the pipe network. -1 while the connection belongs to no network. */
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** Inventory of the owner, and slot in it, from which the port takes fluid or to which it delivers fluid. */
+	/** Inventory and slot from which an output port takes its fluid, or to which an input port delivers it. */
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
 	/**
-	 * Takes up to maxNumItems liters, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for example because the flow
-	 * rate is limited.
+	 * Takes up to maxNumItems liters out of the pipe network, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for
+	 * example because the flow rate is limited.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);

@@ -143,7 +143,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TriggerCyberCoupon();
 
-	/** Called on the server when an item class is refused for the first time. */
+	/** Called on the server when a resource sink refuses an item. Called only once for each item class. */
 	FOnItemFailedToSink mOnItemFailedToSink;
 
 private:

@@ -85,7 +85,7 @@ private:
 	void UpdateMesh();
 	UStaticMesh* FindMesh() const;
 
-	/** Shown instead of the customization's own mesh. */
+	/** Mesh of the pickup. Null to show the mesh that belongs to the customization. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
 	/** Scale of the mesh along Z, in percent. X and Y follow from the proportions of the mesh. 0 keeps the original size. */

@@ -61,7 +61,7 @@ public:
 	AQPRailroadVehicle* GetDockedActor() const { return mDockedRailroadVehicle; }
 	/** Distance between the train and its stopping place, along the platform, in cm. Server only. */
 	float GetDockedVehicleOffset() const;
-	/** True while belts and pipes are stopped. */
+	/** Returns true while the platform loads or unloads a train. Its belts and pipes are stopped during this time. */
 	bool ShouldLockIncomingOutgoing() const;
 
 	// Transfer (QPBuildableTrainPlatformCargoTransfer.cpp)

@@ -107,7 +107,7 @@ struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 	FTransform3f Transform = FTransform3f::Identity;
 	/** True if an actor that already exists has to be moved to the transform. */
 	bool NeedTransform = false;
-	/** True if the actor was placed in its level. Such an actor is never spawned. */
+	/** True if a designer placed the actor in the level. Such an actor is never spawned from a save. */
 	bool WasPlacedInLevel = false;
 
 	/** Returns false if the object is not an actor. */

@@ -68,7 +68,7 @@ class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOpt
 {
 	GENERATED_BODY()
 public:
-	/** Null if the engine is configured with another class. */
+	/** Returns null if the engine is configured to use another class for the user settings. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
 	/** Returns the object of GetQPGameUserSettings() as an option interface. */

@@ -240,10 +240,10 @@ public:
 	/** Flags of ESettingVisiblityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "ESettingVisiblityDisqualifier"))
 	uint8 VisibilityDisqualifiers = 0;
-	/** Flags of ESettingEditabilityDisqualifier. */
+	/** Conditions under which players cannot change the option, as flags of ESettingEditabilityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (Bitmask, BitmaskEnum = "ESettingEditabilityDisqualifier"))
 	uint8 EditabilityDisqualifiers = 0;
-	/** Option below which the menu shows this option. Null for an option without a parent. */
+	/** Parent option. The menu shows this option below its parent. Null if there is no parent. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> SubOptionTo;
 	UPROPERTY(EditDefaultsOnly)

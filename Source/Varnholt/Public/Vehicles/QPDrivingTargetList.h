@@ -105,7 +105,7 @@ public:
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/** Sets whether the route is temporary. Temporary routes are not saved, because no vehicle and no saved path uses them. */
+	/** A route is temporary if no vehicle and no saved path uses it. Temporary routes are not saved. */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }

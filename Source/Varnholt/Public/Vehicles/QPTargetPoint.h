@@ -67,7 +67,7 @@ public:
 	int32 GetTargetSpeed() const { return mTargetSpeed; }
 	UFUNCTION(BlueprintPure)
 	bool IsTargetSpeedStill() const { return mTargetSpeed < 2; }
-	/** In seconds. 0 where the vehicle does not stop. */
+	/** Time for which a vehicle waits at this point, in seconds. 0 if it does not stop here. */
 	UFUNCTION(BlueprintPure)
 	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
 	/** In cm/s. */
@@ -103,13 +103,15 @@ public:
 
 	void SetNext(AQPTargetPoint* next);
 	void SetWaitTime(float seconds);
-	/** Adds the default wait time if `seconds` is negative. */
+	/** Increases the wait time by `seconds`, or by the default wait time if `seconds` is negative. */
 	UFUNCTION(BlueprintCallable)
 	void IncreaseWaitTime(float seconds = -1.f);
 	void SetTargetSpeed(int32 speed);
 	void SetIsLoopTarget(bool isLoopTarget);
 	void SetIsDockingTarget(bool isDockingTarget);
-	/** Station whose docking area contains the point, or null. A change resets IsDockingTarget. */
+	/**
+	 * Sets the station whose docking area contains the point. Null if there is none. If the station changes, IsDockingTarget becomes false.
+	 */
 	void SetHostStation(AQPDockingStationInfo* station);
 	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
 	void SetVisibility(bool isVisible);
@@ -141,7 +143,7 @@ public:
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
 	/** Returns a vehicle that has waited long for the way to this point, or for a way that crosses it. */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
-	/** Draws the claims for one frame. Large markers are drawn higher. */
+	/** Draws the point for one frame. The color shows whether a vehicle has claimed the point. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
@@ -213,8 +215,8 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points, also of other routes, at which a vehicle would touch a vehicle at this point. If point A is in the list of point B, then B is
-	 * in the list of A, too.
+	 * Points where a vehicle would touch another vehicle that is at this point. They can belong to this route or to other routes. If point
+	 * A is in the list of point B, then B is also in the list of A.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();

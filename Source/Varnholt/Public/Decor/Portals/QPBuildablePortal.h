@@ -77,7 +77,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mPortalDisconnectedCooldownTime = 5.f;
 
-	/** Duration of heating up in seconds, at normal speed. */
+	/** Duration of heating up, in seconds, if the portal is not overclocked. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
 	/** Fuel items per minute, over the heating time in seconds. */

@@ -29,7 +29,7 @@ public:
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
-	/** Connection of the support that holds the pipe */
+	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
 	/**
 	 * Places and tilts the support so that the pipe ends at `connection`. The support counts as snapped to the same building as the pipe.

@@ -35,7 +35,7 @@ public:
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
-	/** Points in the preview's space */
+	/** Points of the spline, relative to the preview */
 	TArray<FSplinePointData> GetSplineData() const { return mSplineData; }
 	/** Leaves out_data unchanged if there are no points. */
 	void GetLastSplineData(FSplinePointData& out_data) const;
