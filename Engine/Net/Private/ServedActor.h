@@ -146,7 +146,7 @@ public:
 	int32 RestlessIndex = INDEX_NONE;
 	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** First frame of the graph in which at least one client is due for an update of the actor. */
+	/** Frame of the replication graph from which on at least one client can get an update of the actor. */
 	uint32 DueFrame = 0;
 	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;

@@ -93,7 +93,7 @@ struct FDefaultAllocator
 	using ForElementType = THeapStorage<T, int32>;
 };
 
-/** Heap memory with 64-bit indices. */
+/** Allocator for containers that store their elements on the heap and use 64-bit indices. */
 struct FDefaultAllocator64
 {
 	using SizeType = int64;

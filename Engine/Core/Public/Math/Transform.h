@@ -69,7 +69,7 @@ namespace UE::Math
 
 		/** Returns the inverse transform. Returns the identity if all three scales are nearly 0. */
 		TTransform Inverse() const;
-		/** Returns this transform relative to `other`: relative * other gives this transform. */
+		/** Returns this transform relative to `other`. The result multiplied by `other` is this transform. */
 		TTransform GetRelativeTransform(const TTransform& other) const;
 
 		constexpr TVector<T> TransformPosition(const TVector<T>& v) const

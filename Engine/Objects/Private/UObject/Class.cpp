@@ -157,7 +157,7 @@ UFunction* UClass::AddScriptFunction(FName name, FScriptBody body, const UStruct
 								  : FUNC_Public | FUNC_BlueprintCallable | FUNC_BlueprintEvent;
 	if (const UStruct* const layout = overridden ? overridden : parameters)
 	{
-		// The function uses the parameters of the function or struct that declares them, and does not own them.
+		// Shares the parameters with the overridden function, or with the struct that declares them.
 		function->ChildProperties = layout->ChildProperties;
 		function->PropertiesSize = layout->PropertiesSize;
 		function->MinAlignment = layout->MinAlignment;

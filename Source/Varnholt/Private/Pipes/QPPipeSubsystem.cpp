@@ -74,7 +74,7 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 			mSimulatedNetworks.Add(network);
 		}
 	}
-	// Divided like the time of the factory tick, so that pipes and machines use the same steps.
+	// Divides the frame into the same steps as the factory tick, so that pipes and machines stay in sync.
 	const FFactorySteps steps = UQPFactoryTickSettings::CutTime(deltaSeconds);
 	const bool isWatched =
 		!mProbedFluidIntegrants.IsEmpty() || GFrameCounter < mUnwatchedFrame || UE_LOG_ACTIVE(LogPipes, Verbose);

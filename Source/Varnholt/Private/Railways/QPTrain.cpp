@@ -210,8 +210,7 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// The vehicles have not changed. This happens after a save was loaded: each vehicle registers itself, although the train already
-	// contains it.
+	// The vehicles have not changed. After a save was loaded, each vehicle registers itself again, although the train already contains it.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;

@@ -201,7 +201,7 @@ private:
 	/** Actor that was painted last. The player cannot paint it again before selecting another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
-	/** Location at which the player aims. Used for targets of which only the part at this location is painted. */
+	/** Location at which the player aims. Needed for targets that are painted in parts, such as the pixels of a sign. */
 	FVector mDeferredColorLocation = FVector::ZeroVector;
 	float mPrimaryFireRepeatTimer = 0;
 	uint8 mPatternRotation = 0;

@@ -57,7 +57,7 @@ namespace CustomizationValue
 		PrimaryColor = 0,
 		SecondaryColor = 3,
 		HasPower = 6,
-		/** Sum of the pattern's ID and a tenth of its rotation. */
+		/** ID of the pattern plus a tenth of its rotation. For example, 3.2 is pattern 3 with rotation 2. */
 		Pattern = 7,
 		Material = 8,
 		Metallic = 9,

@@ -49,7 +49,7 @@ struct FMessageSubtitle
 
 	// Members that are set when the line is played
 
-	/** In seconds. */
+	/** Duration of the line, in seconds. */
 	float Duration = 0.f;
 	int32 Index = 0;
 };
@@ -108,7 +108,7 @@ public:
 	FText mMessage;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** Lines of mAudioEvent, in order. */
+	/** Subtitles for the sound in mAudioEvent, in order. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FMessageSubtitle> mSubtitles;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -230,7 +230,7 @@ private:
 
 	FTimerHandle mDockingSequenceTimerHandle;
 	FTimerHandle mSwapCargoVisibilityTimerHandle;
-	/** Seconds left on the timers when the power failed. -1 for none. */
+	/** Seconds that were left on the two timers when the power failed. -1 if a timer was not running. */
 	float mStoredDockingTimeRemaining = -1;
 	float mStoredSwapTimeRemaining = -1;
 

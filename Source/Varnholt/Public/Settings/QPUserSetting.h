@@ -202,7 +202,7 @@ public:
 		return ShouldShowInCurrentConfig(GetVisibilityDisqualifiers(world));
 	}
 
-	/** Unique among the options of one manager. Also the name of the console variable. */
+	/** ID of the option, unique within its manager. Also the name of the console variable. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString StrId;
 	/** True if the option has a console variable. Only has an effect on options of UQPGameUserSettings, not on the rules of a world. */
@@ -237,7 +237,7 @@ public:
 	/** Class of the managers that have this option, such as UQPGameUserSettings. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UObject> ManagerTypeAvailability;
-	/** Flags of ESettingVisiblityDisqualifier. */
+	/** Conditions under which the menu hides the option, as flags of ESettingVisiblityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "ESettingVisiblityDisqualifier"))
 	uint8 VisibilityDisqualifiers = 0;
 	/** Conditions under which players cannot change the option, as flags of ESettingEditabilityDisqualifier. */

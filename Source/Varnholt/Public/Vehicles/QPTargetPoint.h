@@ -141,7 +141,10 @@ public:
 	bool IsOnCrossing() const;
 	/** Sets whether the vehicle has waited long for the way to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
-	/** Returns a vehicle that has waited long for the way to this point, or for a way that crosses it. */
+	/**
+	 * Finds a vehicle that has waited for a long time to drive to this point. Also searches the points whose ways cross the way to this
+	 * point. Ignores `except`.
+	 */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
 	/** Draws the point for one frame. The color shows whether a vehicle has claimed the point. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
