@@ -66,7 +66,7 @@ public:
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// LookAt and Prepare do their work only once in each net pass. Code calls them before it uses their results.
+	// LookAt and Prepare have to be called before their results are used. Further calls in the same net pass have no effect.
 
 	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
@@ -96,8 +96,8 @@ public:
 	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
-	 * Returns the relation of a connection to the actor. A client may predict the movement of an actor that its player owns. For all other
-	 * clients, the actor is simulated.
+	 * Returns whether the connection's player owns the actor, and whether the actor is simulated on the client. An actor is not simulated
+	 * if the client predicts its movement.
 	 */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
@@ -150,7 +150,10 @@ public:
 	uint32 DueFrame = 0;
 	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
-	/** True if the actor has changed, but at least one client is not due for an update yet. The actor is then checked again later. */
+	/**
+	 * True if the actor has changed, but its update rate does not allow an update for all clients yet. The actor is then checked again
+	 * later.
+	 */
 	bool bIsAwaited = false;
 
 	// Only used without a replication graph

@@ -46,7 +46,7 @@ public:
 	/** Friction coefficient of the tire: its maximum force divided by the load on it. */
 	UPROPERTY(EditAnywhere)
 	float FrictionForceMultiplier = 1.f;
-	/** Factor for the friction to the side. 1 means that it is as high as the friction in the forward direction. */
+	/** Friction of the tire to the side, relative to its friction in the forward direction. */
 	UPROPERTY(EditAnywhere)
 	float SideSlipModifier = 1.f;
 

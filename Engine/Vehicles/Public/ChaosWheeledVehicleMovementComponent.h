@@ -60,7 +60,7 @@ struct ENGINE_API FVehicleTransmissionConfig
 {
 	GENERATED_BODY()
 
-	/** Copies these settings to the configuration for the physics simulation. */
+	/** Copies these settings to a configuration for the physics simulation, and returns this configuration. */
 	Chaos::FSimpleTransmissionConfig& GetPhysicsTransmissionConfig();
 
 	UPROPERTY(EditAnywhere)

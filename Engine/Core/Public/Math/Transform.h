@@ -58,7 +58,7 @@ namespace UE::Math
 		TTransform& operator*=(const TTransform& other) { return *this = *this * other; }
 		static void Multiply(TTransform* out, const TTransform* a, const TTransform* b) { *out = *a * *b; }
 		constexpr bool operator==(const TTransform&) const = default;
-		/** A quaternion and its negation count as equal. */
+		/** A quaternion and its negation count as equal, because they describe the same rotation. */
 		bool Equals(const TTransform& other, T tolerance = T(1.e-4)) const;
 		bool RotationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
 		bool TranslationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;

@@ -279,7 +279,7 @@ private:
 	FScriptBody ScriptBody;
 	UFunction* Overridden = nullptr;
 	FProperty* ReturnProperty = nullptr;
-	/** Bit mask with a single bit, which depends on the function's name. See UClass::ScriptFunctionBits. */
+	/** Bit that stands for the function's name in the Bloom filter UClass::ScriptFunctionBits. */
 	uint64 NameBit = 0;
 };
 

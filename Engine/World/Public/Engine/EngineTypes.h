@@ -292,7 +292,7 @@ inline bool CollisionEnabledHasPhysics(ECollisionEnabled::Type enabled)
 	return enabled == ECollisionEnabled::PhysicsOnly || enabled == ECollisionEnabled::QueryAndPhysics;
 }
 
-/** Responses to all channels, of a body or of a query. All responses are ECR_Block by default. */
+/** Response of a body or a query to each channel. All responses are ECR_Block by default. */
 USTRUCT()
 struct ENGINE_API FCollisionResponseContainer
 {

@@ -38,7 +38,7 @@ public:
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
 	/** Adds the result of GetGameLoginOptions to the URL, and the player's name if the URL has none. */
 	void AddLoginOptions(FURL& url) const;
-	/** Returns "Key=Value" or an empty text. */
+	/** Returns an option for the URL in the form "Key=Value", or an empty text. */
 	virtual FString GetGameLoginOptions() const { return FString(); }
 	virtual void ReceivedPlayerController(APlayerController* controller) {}
 	virtual void CleanupViewState() {}

@@ -239,7 +239,7 @@ static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector
 			{
 				return false;
 			}
-			// Lightweight foundations have no actor.
+			// Also checks the class, because lightweight foundations have no actor.
 			const UClass* const type = handle.GetOwnerClass();
 			return Cast<AQPBuildableFoundation>(handle.GetOwner()) || (type && type->IsChildOf<AQPBuildableFoundation>());
 		});

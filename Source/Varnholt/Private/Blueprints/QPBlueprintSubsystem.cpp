@@ -273,7 +273,7 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 	RemoveBlueprintDescriptor(descriptor);
 	if (HasAuthority())
 	{
-		// Removes the shortcuts to the blueprint.
+		// Removes the shortcuts to the blueprint from the hotbars of all players.
 		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 		for (APlayerState* const player : gameState->PlayerArray)
 		{

@@ -251,7 +251,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 	if (screen)
 	{
-		// Closes all widgets, because they show the previous character. They would also disable input that the restart enables.
+		// Closes all widgets, because they show the previous character and block some of the player's input.
 		screen->PopAllWidgets();
 	}
 	Super::ClientRestart_Implementation(NewPawn);

@@ -88,7 +88,7 @@ public:
 	/** Writes the colors and the paint finish to the indices from which materials read them. */
 	static void WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors);
 
-	/** Compares the chosen customizations only. */
+	/** Returns true if the chosen customizations are equal. Does not compare the values for the materials. */
 	bool operator==(const FFactoryCustomizationData& other) const;
 
 	UPROPERTY(EditAnywhere, SaveGame)

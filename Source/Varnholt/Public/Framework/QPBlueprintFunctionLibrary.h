@@ -285,8 +285,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
 	/**
-	 * Returns the far end of the nearest column: among the widgets with the smallest horizontal distance, the one with the greatest
-	 * vertical distance.
+	 * Among the widgets with the smallest horizontal distance, returns the one with the greatest vertical distance. This is the far end of
+	 * the nearest column.
 	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
@@ -320,7 +320,7 @@ public:
 
 	/** Null if the world has no significance manager. */
 	static UQPSignificanceManager* GetSignificanceManager(const UWorld* world);
-	/** Notifies an object that never moves when players come near and when they leave. */
+	/** Registers an object that never moves. The object is notified when players come near and when they leave. */
 	UFUNCTION(BlueprintCallable)
 	static void AddStaticSignificance(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)

@@ -66,7 +66,7 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
-	/** True if widgets that show a map draw this object. */
+	/** True if the representation is shown on maps. */
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)

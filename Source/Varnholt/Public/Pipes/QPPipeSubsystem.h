@@ -109,8 +109,8 @@ private:
 	/** Splits the network where its fluid integrants are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns the groups of fluid integrants that are still connected. They may contain integrants that were saved in other networks, whose
-	 * IDs are added to out_others.
+	 * Returns the groups of fluid integrants that are still connected with each other. If a group contains integrants that were saved in
+	 * another network, adds the ID of that network to out_others.
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**

@@ -69,7 +69,7 @@ public:
 	/** Average transfer rate to or from trains, in items or cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemTransferRate() const;
-	/** Rates through the pipes, in cubic meters per second. */
+	/** Flow rates of the platform's pipe connections, in cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetInflowRate() const { return mReplicatedInflowRate; }
 	UFUNCTION(BlueprintPure)

@@ -409,7 +409,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPTrainSoundComponent> mSoundComponentClass;
-	/** Registered only while the train is significant. */
+	/** Component that is registered only while a player is near the train. */
 	UPROPERTY()
 	TObjectPtr<UQPTrainSoundComponent> mSoundComponent;
 	bool mIsSignificant = false;

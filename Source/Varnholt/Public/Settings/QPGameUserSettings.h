@@ -150,7 +150,7 @@ public:
 	static bool IsDLSSSupported();
 	UFUNCTION(BlueprintPure)
 	static bool IsXeSSSupported();
-	/** Returns this method if the computer supports it, or else the best replacement. */
+	/** Returns `method` if the computer supports it, otherwise the best replacement. */
 	static EUpscalingMethod ValidateUpscalingMethod(int32 method, bool checkVideoMemory);
 
 	// Graphics API. A choice takes effect at the next start.

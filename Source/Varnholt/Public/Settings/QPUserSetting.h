@@ -250,7 +250,7 @@ public:
 	EIncludeInBuilds ShowInBuilds = EIncludeInBuilds::IIB_Development;
 
 private:
-	/** Manager in older assets. Converted to ManagerTypeAvailability after loading. */
+	/** Manager of the option in older assets. Converted to ManagerTypeAvailability after loading. */
 	UPROPERTY()
 	EUserSettingManagers ManagerAvailability = EUserSettingManagers::USM_None;
 };

@@ -118,8 +118,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * In the search for crossing routes, the shape of a vehicle is a horizontal capsule: a line with half the vehicle's width as its
-	 * radius. This is half the length of that line, in cm.
+	 * Half the length of the capsule's axis, in cm. In the search for crossing routes, the shape of a vehicle is a horizontal capsule whose
+	 * radius is half the vehicle's width.
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
@@ -172,8 +172,8 @@ public:
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
 	/**
-	 * Calculates how to show the route in a square widget. If MapTransform is applied to a map image that is as large as the widget, the
-	 * widget shows the map around the route. The data is empty if there is no path, or if the level has no map.
+	 * Calculates the data with which a square widget shows the route on the map. The widget has to apply MapTransform to a map image that
+	 * is as large as the widget. The data is empty if there is no path, or if the level has no map.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;

@@ -119,7 +119,7 @@ public:
 	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
 	// stands at the point.
 
-	/** Claims the point unless another vehicle locks it (see IsLocked). Otherwise adds that vehicle to out_blockingVehicles. */
+	/** Claims the point. If another vehicle locks the point (see IsLocked), returns false and adds that vehicle to out_blockingVehicles. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
 	/** Claims the point even if another vehicle has claimed it. */

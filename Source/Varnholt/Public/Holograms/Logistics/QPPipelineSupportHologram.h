@@ -35,7 +35,7 @@ public:
 	 * Places and tilts the support so that the pipe ends at `connection`. The support counts as snapped to the same building as the pipe.
 	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
-	/** Moves the top to the upper end of the mesh. */
+	/** Moves the top of the support (mSupportLengthComponent) to the upper end of the mesh. */
 	void UpdateSupportLengthRelativeLoc();
 
 protected:

@@ -50,7 +50,7 @@ protected:
 	/** Called when mSplineData was replicated, and by BeginPlay. Has no effect before BeginPlay, because the meshes are not known yet. */
 	UFUNCTION()
 	virtual void OnRep_SplineData();
-	/** Updates the spline, its meshes and the clearance from mSplineData. */
+	/** Updates the spline, its meshes and its clearance (the space that has to be free) from mSplineData. */
 	virtual void UpdateSplineComponent();
 	/** Creates meshes along the spline, up to maxLength. Called by overrides of UpdateSplineComponent. */
 	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);

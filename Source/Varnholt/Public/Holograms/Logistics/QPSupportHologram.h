@@ -26,7 +26,7 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) override { ResetBuildSteps(); }
-	/** Goes back to the first build step, in which the player places the foot. */
+	/** Goes back to the first build step, in which the player places the foot of the support. */
 	virtual void ResetBuildSteps() {}
 	bool CanNudgeHologram() const override;
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
