@@ -105,7 +105,7 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Those objects in Parts that have to report references to the garbage collector. */
+	/** Objects from Parts that have to report references to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;

@@ -15,7 +15,9 @@ enum class EQueryMobilityType
 	Dynamic,
 };
 
-/** Settings of a query, and the objects that it ignores. By default it finds all bodies with simple collision. */
+/**
+ * Settings of a query, and the objects that it ignores. By default, the query finds all bodies, and tests their simple collision shapes.
+ */
 struct ENGINE_API FCollisionQueryParams
 {
 	static const FCollisionQueryParams DefaultQueryParam;

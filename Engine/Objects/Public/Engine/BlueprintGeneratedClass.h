@@ -28,8 +28,8 @@ public:
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
 	/**
-	 * Returns the object with the values that this class gives to a component of a parent class. Null if this class does not change the
-	 * component.
+	 * If this class changes the default values of a component that a parent class has added, returns the object with the new values.
+	 * Otherwise returns null.
 	 */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 

@@ -95,7 +95,7 @@ public:
 	/** Computes the layout. Afterwards, the type can be used but no longer changed. */
 	virtual void Link();
 
-	/** Construct and destroy values in uninitialized memory. */
+	/** Constructs values in uninitialized memory. DestroyStruct destroys these values. */
 	virtual void InitializeStruct(void* memory, int32 arrayDim = 1) const;
 	virtual void DestroyStruct(void* memory, int32 arrayDim = 1) const;
 
@@ -398,7 +398,7 @@ private:
 	TArray<FImplementedInterface> Interfaces;
 	/** Direct subclasses in order of creation. */
 	TArray<UClass*> Subclasses;
-	/** Number of replicated elements, including those of the parents. */
+	/** Number of replicated properties, including those of the parents. Each element of a fixed array counts separately. */
 	int32 NumReplicated = 0;
 };
 

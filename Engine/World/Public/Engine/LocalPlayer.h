@@ -52,7 +52,7 @@ public:
 
 	const FUniqueNetIdRepl& GetCachedUniqueNetId() const { return CachedUniqueNetId; }
 	void SetCachedUniqueNetId(const FUniqueNetIdRepl& id) { CachedUniqueNetId = id; }
-	/** Returns the cached id, otherwise the account id of the online service. */
+	/** Returns the cached id, or the account id of the online service if no id is cached. */
 	FUniqueNetIdRepl GetPreferredUniqueNetId() const;
 
 	UGameInstance* GetGameInstance() const;

@@ -116,7 +116,8 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// If the player has left the game, nobody will respawn. The dead character is then removed after a while.
+	// Keeps the body only until the player respawns. If the player has left the game, nobody respawns, and the body is removed after a
+	// while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{

@@ -295,7 +295,7 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 	++mWalk;
 	TArray<FJoinedIntegrants> parts;
 	TArray<IQPFluidIntegrantInterface*> stack;
-	// Begins each search at an end of the pipeline. Pipelines without an end are searched in the second pass.
+	// The first pass starts at the ends of pipelines. The second pass finds pipelines that have no end.
 	for (const bool fromEnds : {true, false})
 	{
 		for (IQPFluidIntegrantInterface* const start : network.GetFluidIntegrants())

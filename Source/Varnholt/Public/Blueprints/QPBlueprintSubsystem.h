@@ -120,7 +120,7 @@ public:
 	/** Returns all blueprints in menu order. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPBlueprintDescriptor*> GetBlueprintsInMenuOrder() const;
-	/** Replaces the categories and their contents, for all players. Their order becomes the menu order. */
+	/** Replaces the categories and their contents, for all players. Menus show the categories in the order of the array. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
 	/** Adds a category at the end. Call SetBlueprintCategories to send it to the other players. */

@@ -127,19 +127,19 @@ public:
 	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
 	/**
-	 * Returns true if another vehicle has claimed this point, or one so close that the two vehicles would touch. Adds that vehicle to
-	 * out_blockingVehicles.
+	 * Returns true if another vehicle has claimed this point, or a point so close to it that the two vehicles would touch. Adds the other
+	 * vehicle to out_blockingVehicles.
 	 */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
-	/** Adds all vehicles that lock the point. */
+	/** Adds all vehicles that lock the point to out_blockingVehicles. */
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
 	/** Returns true if the point is on a crossing, where a vehicle that stops would block other vehicles. */
 	bool IsOnCrossing() const;
-	/** Sets whether the vehicle has waited long for the way to this point. */
+	/** Sets whether the vehicle has waited for a long time to drive to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
 	/**
 	 * Finds a vehicle that has waited for a long time to drive to this point. Also searches the points whose ways cross the way to this

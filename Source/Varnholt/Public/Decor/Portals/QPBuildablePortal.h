@@ -83,7 +83,7 @@ protected:
 	/** Fuel consumption in items per minute, depending on the heating time in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
-	/** Power in megawatts, over the heating time in seconds. */
+	/** Power consumption in megawatts, depending on the heating time in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpPowerConsumptionCurve;
 

@@ -53,7 +53,7 @@ protected:
 	FPoleHeightMesh mSupportMesh;
 	UPROPERTY(ReplicatedUsing = OnRep_SupportLength, CustomSerialization)
 	float mSupportLength = 0.f;
-	/** In degrees */
+	/** Tilt of the top of the support, in degrees */
 	UPROPERTY(ReplicatedUsing = OnRep_VerticalAngle, CustomSerialization)
 	float mVerticalAngle = 0.f;
 	UPROPERTY(EditDefaultsOnly)

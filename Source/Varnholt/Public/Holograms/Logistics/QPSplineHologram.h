@@ -65,8 +65,8 @@ protected:
 	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
 	/**
-	 * Adds a disqualifier if a building of this class already leads from the start to the end. Needed for buildings without clearance,
-	 * because otherwise two players could build identical buildings at the same time.
+	 * Adds a disqualifier if a building of this class already leads from the start to the end. Without this check, two players could build
+	 * identical buildings at the same time, if these buildings have no clearance box.
 	 */
 	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */
