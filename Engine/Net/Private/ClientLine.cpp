@@ -355,7 +355,7 @@ void FClientLine::SendWaiting()
 	{
 		SendActor(*controller);
 	}
-	// Sending actors runs game code, which may queue new calls. These calls are sent by the next SendWaiting.
+	// Empties the queue first, because sending actors runs game code, which may queue new calls. The next SendWaiting sends these calls.
 	const TArray<FWaiting> all = Exchange(Waiting, TArray<FWaiting>());
 	for (const FWaiting& waiting : all)
 	{

@@ -148,7 +148,7 @@ public:
 	uint32 ChangedPass = 0;
 	/** Frame of the replication graph from which on at least one client can get an update of the actor. */
 	uint32 DueFrame = 0;
-	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
+	/** Frame of the replication graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
 	/**
 	 * True if the actor has changed, but its update rate does not allow an update for all clients yet. The actor is then checked again

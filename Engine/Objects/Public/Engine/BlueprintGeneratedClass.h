@@ -40,7 +40,10 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/** Objects with changed default values for components of parent classes. Each has the same name as the object that it replaces. */
+	/**
+	 * Objects with new default values for components that parent classes have added. Each of these objects has the same name as the one
+	 * that it replaces.
+	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 

@@ -116,8 +116,7 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// Keeps the body only until the player respawns. If the player has left the game, nobody respawns, and the body is removed after a
-	// while.
+	// A character that no player controls will not respawn, so its body is removed after a while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{

@@ -214,8 +214,8 @@ public:
 	// Files (QPBlueprintFiles.cpp)
 
 	/**
-	 * Returns false if the disk is nearly full, because saved games need the remaining space. Applies only to new blueprints of remote
-	 * players.
+	 * Returns false if remote players cannot store a new blueprint, because the disk is nearly full and saved games need the remaining
+	 * space. Always returns true for existing blueprints.
 	 */
 	bool HasRoomForGuests(const FString& name) const;
 	/** Returns the folder of the current session's blueprints on this computer. */

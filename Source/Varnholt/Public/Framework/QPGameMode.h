@@ -223,7 +223,7 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Index of the next warning before a restart. Counts down, because the longest warning time has the highest index. */
+	/** Index of the next warning before a restart. Counts down, because the warning with the highest index comes first. */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

@@ -29,8 +29,8 @@ public:
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
 	/**
-	 * Server only. Moves up to numCoupons earned coupons into the inventory of this building, where players can take them. Moves fewer if
-	 * fewer were earned, or if the inventory has too little room. Returns their number.
+	 * Server only. Moves up to numCoupons earned coupons into the inventory of this building, where players can take them. Returns the
+	 * number of moved coupons. It is lower than numCoupons if fewer coupons were earned, or if the inventory has too little room.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);

@@ -132,7 +132,7 @@ public:
 	/** Minimum time between the trigger and the start of the message, in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTriggerDelay = 0.f;
-	/** All of these have to be met when the message is triggered. */
+	/** Conditions that all have to be met when the message is triggered. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mConditions;
 	/** True if the message waits while another one is playing, instead of being dropped. */

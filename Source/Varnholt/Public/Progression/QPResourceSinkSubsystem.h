@@ -41,7 +41,7 @@ struct VARNHOLT_API FResourceSinkValuePair32
 	int32 Value = 0;
 };
 
-/** Points of each minute, oldest first. */
+/** Points that were earned in each minute, oldest first. */
 USTRUCT()
 struct VARNHOLT_API FResourceSinkHistory
 {
