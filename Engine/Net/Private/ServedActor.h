@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** Number of the object's copy on the client. See FNetReceipt::Stay. */
+		/** Number that identifies this copy of the object on the client. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -34,7 +34,7 @@ struct FSentActor
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
-	/** Relation of the client to the actor at the last update. */
+	/** Relation of the client to the actor at the last update, for example whether the player owned the actor. */
 	ENetRelation Relation = ENetRelation::None;
 	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;

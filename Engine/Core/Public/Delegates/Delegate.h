@@ -333,7 +333,9 @@ public:
 		return *this;
 	}
 
-	/** Adds the listener of `delegate`. If `delegate` is unbound, adds nothing and returns an invalid handle. */
+	/**
+	 * Adds the function that is bound to `delegate` as a listener. If `delegate` is unbound, adds nothing and returns an invalid handle.
+	 */
 	FDelegateHandle Add(FDelegate delegate)
 	{
 		if (!delegate.IsBound())

@@ -12,8 +12,8 @@
 DECLARE_DYNAMIC_DELEGATE(FTimerDynamicDelegate);
 
 /**
- * Role of the server or of this client for an actor. The server has authority over every replicated actor, a client only over actors that
- * it spawned itself.
+ * Defines whether this process has authority over an actor. The server has authority over every replicated actor, a client only over actors
+ * that it spawned itself.
  */
 UENUM()
 enum ENetRole : int

@@ -33,14 +33,14 @@ struct FBlueprintBuildEffectData
 	FTransform Transform;
 	UPROPERTY()
 	int32 ID = INDEX_NONE;
-	/** Number of buildings that have to arrive before the effect starts. 0 until the server has sent the number. */
+	/** Number of buildings that this computer has to receive before the effect starts. 0 until the server has sent the number. */
 	UPROPERTY()
 	int32 NumBuildables = 0;
 	/** Player who placed the blueprint */
 	UPROPERTY()
 	TWeakObjectPtr<APawn> Instigator;
 
-	// Buildings that have arrived on this computer
+	// Buildings that this computer has already received
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
@@ -197,8 +197,8 @@ public:
 	/** Buildings of the blueprint that was last loaded for a preview */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
-	// Build effect (QPBlueprintBuildEffects.cpp). Buildings are hidden when they arrive. The effect starts when all buildings of the
-	// blueprint have arrived.
+	// Build effect (QPBlueprintBuildEffects.cpp). New buildings are hidden until the effect starts. It starts when this computer has
+	// received all buildings of the blueprint.
 
 	/**
 	 * Server: returns an ID for the build effect of all buildings that will be placed together. The ID is set on the buildings before

@@ -189,7 +189,7 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
-	/** Removes states of players who have left, if no player can take them over. Otherwise, saves would keep these states forever. */
+	/** Removes the states of players who have left, if no player can get them back. Otherwise, saves would keep these states forever. */
 	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;

@@ -111,7 +111,7 @@ public:
 	// Replication by FQPActorRepresentationReplicator. The object has the same name on the server and on all clients.
 
 	bool IsNameStableForNetworking() const override { return !mIsLocal; }
-	/** Client only. `map` finds the actor by its network ID whenever the actor exists on this client. */
+	/** Client only. `map` and `realActor` are used to find the actor whenever it exists on this client. */
 	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
 	void SerializePlace(FArchive& archive);
 	/** Reads or writes the location, the appearance and all other properties that can change. */

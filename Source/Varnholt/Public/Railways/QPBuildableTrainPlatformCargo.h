@@ -119,7 +119,7 @@ protected:
 	float mTimeToCompleteUnload = 20;
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToSwapUnloadVisibility = 10;
-	/** Seconds between two checks whether the next transfer would fill or empty the wagon. */
+	/** Interval in seconds at which a waiting platform checks whether the next transfer would fill or empty the wagon. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWaitForConditionUpdatePeriod = 2.5f;
 

@@ -256,8 +256,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
 	/**
-	 * Returns the rules of the stop where the train is docked. The time table has already advanced to the next stop, so these are the rules
-	 * of the stop before its current one.
+	 * Returns the docking rules of the stop where the train is docked. The time table has already advanced to the next stop, so these are
+	 * the rules of the stop before it.
 	 */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */

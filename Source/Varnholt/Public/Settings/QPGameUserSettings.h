@@ -104,8 +104,8 @@ public:
 	static void CVarSinkHandler();
 
 	/**
-	 * Applies the values that were waiting for the end of the session, and then saves all options. Options that were reset to their
-	 * defaults are saved even if the player has not applied the reset.
+	 * Applies the values that only take effect when a session ends, and then saves all options. Options that were reset to their defaults
+	 * are saved even if the player has not applied the reset.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();

@@ -123,7 +123,7 @@ public:
 	/** Entries of the list. By default, these are the levels from low to ultra quality. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FIntegerSelection> IntegerSelectionValues;
-	/** True if players cannot choose the last entry. Such an entry only shows that the current state is a mixture of the other entries. */
+	/** True if players cannot choose the last entry. It only shows that the current settings match none of the other entries. */
 	UPROPERTY(EditDefaultsOnly)
 	bool BlockLastIndexFromManualSelection = false;
 	/** True if players cannot choose anything else while the last entry is active. */

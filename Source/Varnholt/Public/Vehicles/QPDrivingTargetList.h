@@ -40,7 +40,7 @@ struct VARNHOLT_API FDrivingTargetListMapData
 	FWidgetTransform MapTransform;
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FDrivingTargetListMapStationData> Stations;
-	/** Two arrows that show the driving direction, far from each other and from the stations. */
+	/** Positions of two arrows that show the driving direction. The arrows are far from each other and from the stations. */
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FWidgetTransform> ArrowTransforms;
 };

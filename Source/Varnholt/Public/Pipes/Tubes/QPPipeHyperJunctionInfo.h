@@ -25,7 +25,7 @@ struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 	bool bDefaultRoute = false;
 };
 
-/** Next junction that a traveler will reach */
+/** Next hypertube junction that a traveling player will reach */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPendingHyperJunctionInfo
 {
