@@ -138,8 +138,8 @@ virtual UObject* _getUObject() const { return nullptr; }
 		}
 
 		/**
-		 * Declares the classes that generated functions use. GENERATED_BODY() declares these functions again, possibly before the
-		 * header first mentions a class (`class USettings* settings`).
+		 * Returns forward declarations of the classes in the signatures of generated functions. GENERATED_BODY() repeats these signatures,
+		 * possibly before the line in which the header first names a class (`class USettings* settings`).
 		 */
 		std::string DeclareClassesOfFunctions(const Header& header)
 		{

@@ -58,8 +58,8 @@ namespace
 	}
 
 	/**
-	 * Adds all headers with reflection macros to the library. Adds to `dependencies` each file and folder after whose change the build has
-	 * to run this tool again.
+	 * Adds all headers with reflection macros to the library. Adds all files and folders to `dependencies` that the build has to watch. If
+	 * one of them changes, the build runs this tool again.
 	 */
 	void ReadFolder(const fs::path& folder, HeaderTool::Library& library, std::vector<std::string>& dependencies)
 	{

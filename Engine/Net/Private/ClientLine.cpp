@@ -272,8 +272,8 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float maxIdleSeconds = 10.f;
-	// Maximum time that one frame adds to IdleSeconds. A server that loads a large save has a long frame, and its clients cannot load the
-	// map before they receive the name of the map.
+	// Maximum time that one frame adds to IdleSeconds. Otherwise, a very long frame of the server, for example while it loads a save, would
+	// make all clients seem idle.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	IdleSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
@@ -355,7 +355,7 @@ void FClientLine::SendWaiting()
 	{
 		SendActor(*controller);
 	}
-	// Sending actors runs game code, which may queue new calls. These calls are sent by the next SendWaiting.
+	// Empties the queue first, because sending actors runs game code, which may queue new calls. The next SendWaiting sends these calls.
 	const TArray<FWaiting> all = Exchange(Waiting, TArray<FWaiting>());
 	for (const FWaiting& waiting : all)
 	{

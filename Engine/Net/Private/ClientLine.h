@@ -23,8 +23,8 @@ public:
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
 	/**
-	 * Returns true if the client keeps its connection without loading the map. A client that loads the map sends nothing until it has
-	 * finished. So a client that keeps sending during this time is idling. Called once a frame.
+	 * Returns true if the client stays connected without loading the map. A client that loads the map sends nothing until it has finished,
+	 * so a client that still sends packets does not load. Called once per frame.
 	 */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
@@ -77,12 +77,12 @@ public:
 	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
 	/**
-	 * Progress in the long lists of the replication graph. Each net pass offers the client only one part of these lists. It offers several
-	 * parts for a while after the player has moved far or has received many new actors.
+	 * Progress in the long lists of the replication graph. Each net pass offers the client only one part of these lists, or several parts
+	 * for a while after the player has moved far or has received many new actors.
 	 *
 	 * - NextTurn: index of the next part
-	 * - NumHastyTurns: number of parts that are still offered faster
-	 * - OfferedFrom: location of the player when this began
+	 * - NumHastyTurns: number of parts that are still offered several at a time
+	 * - OfferedFrom: location of the player when several parts at a time were last needed
 	 */
 	int32 NextTurn = 0;
 	int32 NumHastyTurns = 0;

@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** Number of the object's copy on the client. See FNetReceipt::Stay. */
+		/** Number that identifies this copy of the object on the client. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -34,7 +34,7 @@ struct FSentActor
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
-	/** Relation of the client to the actor at the last update. */
+	/** Relation of the client to the actor at the last update, for example whether the player owned the actor. */
 	ENetRelation Relation = ENetRelation::None;
 	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;
@@ -66,7 +66,7 @@ public:
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// LookAt and Prepare do their work only once in each net pass. Code calls them before it uses their results.
+	// LookAt and Prepare have to be called before their results are used. Further calls in the same net pass have no effect.
 
 	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
@@ -96,8 +96,8 @@ public:
 	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
-	 * Returns the relation of a connection to the actor. A client may predict the movement of an actor that its player owns. For all other
-	 * clients, the actor is simulated.
+	 * Returns whether the connection's player owns the actor, and whether the actor is simulated on the client. An actor is not simulated
+	 * if the client predicts its movement.
 	 */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
@@ -105,7 +105,7 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Those objects in Parts that have to report references to the garbage collector. */
+	/** Objects from Parts that have to report references to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
@@ -146,11 +146,14 @@ public:
 	int32 RestlessIndex = INDEX_NONE;
 	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** First frame of the graph in which at least one client is due for an update of the actor. */
+	/** Frame of the replication graph from which on at least one client can get an update of the actor. */
 	uint32 DueFrame = 0;
-	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
+	/** Frame of the replication graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
-	/** True if the actor has changed, but at least one client is not due for an update yet. The actor is then checked again later. */
+	/**
+	 * True if the actor has changed, but its update rate does not allow an update for all clients yet. The actor is then checked again
+	 * later.
+	 */
 	bool bIsAwaited = false;
 
 	// Only used without a replication graph

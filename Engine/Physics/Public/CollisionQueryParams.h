@@ -15,7 +15,9 @@ enum class EQueryMobilityType
 	Dynamic,
 };
 
-/** Settings of a query, and the objects that it ignores. By default it finds all bodies with simple collision. */
+/**
+ * Settings of a query, and the objects that it ignores. By default, the query finds all bodies, and tests their simple collision shapes.
+ */
 struct ENGINE_API FCollisionQueryParams
 {
 	static const FCollisionQueryParams DefaultQueryParam;
@@ -96,7 +98,7 @@ private:
 	FIgnoredComponents IgnoredComponents;
 };
 
-/** Settings for queries with a component's own shape. */
+/** Settings for collision queries that use the shape of a component. */
 struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 {
 	static const FComponentQueryParams DefaultComponentQueryParams;

@@ -67,7 +67,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// The order is important: if the threads are stopped after GetTurn was called, Sleep returns immediately.
+	// GetTurn has to be called before IsStopping is read. If the threads are stopped between the two, Sleep returns immediately.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
@@ -171,7 +171,7 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this line, the ParallelFor call may be over, and its slot may belong to another call.
+	// After this subtraction, the ParallelFor call may be over, and another call may already use `pass`.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())

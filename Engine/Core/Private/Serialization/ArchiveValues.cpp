@@ -149,7 +149,7 @@ namespace
 		FEntry Entries[512];
 	};
 
-	/** Stores the bytes that archives contain for recently written names, so that they do not have to be computed again. */
+	/** Caches the serialized text of recently written names. */
 	class FRecentTexts
 	{
 	public:

@@ -139,7 +139,7 @@ private:
 	double Time = 0;
 	float FrameSeconds = 0;
 
-	// Client: data that is needed until the server answers
+	// Client: the attempt to join a server
 
 	FURL ServerURL;
 	TUniquePtr<FJoinAttempt> Attempt;

@@ -28,8 +28,8 @@ public:
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
 	/**
-	 * Returns the object with the values that this class gives to a component of a parent class. Null if this class does not change the
-	 * component.
+	 * If this class changes the default values of a component that a parent class has added, returns the object with the new values.
+	 * Otherwise returns null.
 	 */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
@@ -40,7 +40,10 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/** Objects with changed default values for components of parent classes. Each has the same name as the object that it replaces. */
+	/**
+	 * Objects with new default values for components that parent classes have added. Each of these objects has the same name as the one
+	 * that it replaces.
+	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 

@@ -95,7 +95,7 @@ public:
 	/** Computes the layout. Afterwards, the type can be used but no longer changed. */
 	virtual void Link();
 
-	/** Construct and destroy values in uninitialized memory. */
+	/** Constructs values in uninitialized memory. DestroyStruct destroys these values. */
 	virtual void InitializeStruct(void* memory, int32 arrayDim = 1) const;
 	virtual void DestroyStruct(void* memory, int32 arrayDim = 1) const;
 
@@ -279,7 +279,7 @@ private:
 	FScriptBody ScriptBody;
 	UFunction* Overridden = nullptr;
 	FProperty* ReturnProperty = nullptr;
-	/** Bit mask with a single bit, which depends on the function's name. See UClass::ScriptFunctionBits. */
+	/** Bit that stands for the function's name in the Bloom filter UClass::ScriptFunctionBits. */
 	uint64 NameBit = 0;
 };
 
@@ -391,14 +391,14 @@ private:
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
 	/**
-	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. With this mask,
+	 * Bloom filter with the names of all functions of this class and its parents that are implemented in content. With this filter,
 	 * FindScriptOverride can skip the search for most functions.
 	 */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;
 	/** Direct subclasses in order of creation. */
 	TArray<UClass*> Subclasses;
-	/** Number of replicated elements, including those of the parents. */
+	/** Number of replicated properties, including those of the parents. Each element of a fixed array counts separately. */
 	int32 NumReplicated = 0;
 };
 

@@ -59,7 +59,7 @@ bool FAnalogCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyE
 
 bool FAnalogCursor::HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent& event)
 {
-	// On a stick, up is positive. On the screen, up is negative.
+	// The Y axis is inverted, because up is positive on a stick but negative on the screen.
 	if (event.GetKey() == EKeys::Gamepad_LeftX)
 	{
 		Stick.X = event.GetAnalogValue();

@@ -53,8 +53,8 @@ public:
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }
 
 	/**
-	 * Returns the texture into which the widget is drawn. Null until the first update after the component was registered. A timer that is
-	 * set for the next tick after the registration is called after this update.
+	 * Returns the texture into which the widget is drawn. Null until the first update after the component was registered. Code that needs
+	 * the texture can set a timer for the next tick, which is called after this update.
 	 */
 	UTextureRenderTarget2D* GetRenderTarget() const { return RenderTarget; }
 	/** Returns the material that shows the widget's texture. Null until it is created. It is a dynamic instance of material 0. */

@@ -31,7 +31,7 @@ void UQPBuildGunStatePaint::BeginState_Implementation()
 	constexpr float converterRadius = 800;
 
 	Super::BeginState_Implementation();
-	// Needed on the server, too, because the server checks the target on its own.
+	// Also runs on the server, because the server checks the target itself.
 	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;

@@ -46,8 +46,8 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Most buildings become records before they are registered. Skips the call for these to save time, because a blueprint may have ten
-		// thousand buildings.
+		// Skips this call for buildings that became records before they were registered. Most buildings do, and a blueprint may have ten
+		// thousand of them.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);

@@ -116,7 +116,7 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// If the player has left the game, nobody will respawn. The dead character is then removed after a while.
+	// A character that no player controls will not respawn, so its body is removed after a while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{

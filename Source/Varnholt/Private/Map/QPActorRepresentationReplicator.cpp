@@ -95,9 +95,9 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// All updates for a connection change the same `sent` object, so its old contents cannot be restored if an update is lost. The network
-	// layer only guarantees the delivery of the first update of an object, and of updates whose new state is the same object as the old
-	// state. The first update therefore has to create `sent`, even if there are no representations yet.
+	// `sent` stores what this client has received. All updates change this one object, so its old contents cannot be restored if an update
+	// is lost. The network layer only guarantees the delivery of the first update, and of updates that keep the same state object. The
+	// first update therefore has to create `sent`, even if there are no representations yet.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;

@@ -97,8 +97,8 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// The connected component must have a fluid box: it has to belong to a pipe, or be a UQPPipeConnectionFactory. Machines that are
-	// connected directly exchange no fluid if there is no such box between them.
+	// This connection has no fluid box, so the connected component needs one. Only pipes and UQPPipeConnectionFactory have it. Without a
+	// fluid box, nothing can flow.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

@@ -76,7 +76,7 @@ bool AQPPlayerState::HasNothingOfTheirOwn() const
 			}
 		}
 	}
-	// Changes of these members do not count: every new player gets their values, or brings them along from their own computer.
+	// Ignores changes of these members, because they get their values when a player joins, before the player has done anything.
 	const TSet<const void*> given = {&mPlayerHotbars, &mOwnedPawn, &mClientIdentityInfo, &mHasBorrowedName, &mPlayerRules,
 		&mKeepInventoryMode, &mHasReceivedInitialItems, &mNumArmSlots, &mNumObservedInventorySlots,
 		&mTakeFromInventoryBeforeCentralStorage, &mPlayerCustomizationData, &mCustomColorData, &mNewRecipes, &mPlayedMessages,

@@ -28,7 +28,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPBoomBoxPlayer* GetBoomBoxPlayer() const { return mBoomBoxPlayer; }
 
-	// Called on the player's computer
+	// Called on the computer of the player who carries the boom box
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnBeginTurbobassSequence();
@@ -52,7 +52,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BoomBoxPlayer)
 	TObjectPtr<AQPBoomBoxPlayer> mBoomBoxPlayer;
-	/** State from the item. Applied to the boom box actor as soon as that actor is created. */
+	/** State that the inventory item has stored for the boom box. Applied to the boom box actor as soon as that actor is created. */
 	UPROPERTY(Transient)
 	FQPDynamicStruct mCachedItemState;
 };

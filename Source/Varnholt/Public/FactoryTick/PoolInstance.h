@@ -45,7 +45,7 @@ public:
 	virtual bool Update(const FPoolItems& items) = 0;
 	virtual bool IsFree() const { return PoolItemId == INDEX_NONE; }
 	virtual UClass* GetComponentClass() const = 0;
-	/** Destroys the component. Game thread. */
+	/** Destroys the component. Must run on the game thread. */
 	virtual ~FPoolInstanceBase();
 
 	void ClearFlags() { Flags = EPoolInstanceFlags::None; }

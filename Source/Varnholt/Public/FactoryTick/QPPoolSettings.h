@@ -34,7 +34,7 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Class of the components that stand for these lights or meshes in decoration templates. Subclasses do not count. */
+	/** Class of the placeholder components for these lights or meshes in decoration templates. Subclasses do not count. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Initial number of components. */

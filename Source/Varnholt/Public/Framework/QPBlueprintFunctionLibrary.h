@@ -178,7 +178,7 @@ public:
 	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** Updates the key hints on the screen. Has to be called when keys have got a new function, although the focus has not changed. */
+	/** Updates the key hints on the screen. Has to be called when keys get other functions without a change of the focus. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
 	/** If `occlude` is true, the actor hides the parts of outlines that are behind it. */
@@ -233,7 +233,7 @@ public:
 	/** Searches all parents, including the user widgets around the child. */
 	UFUNCTION(BlueprintCallable)
 	static UWidget* GetFirstParentWidgetOfClass(UWidget* childWidget, TSubclassOf<UWidget> widgetClass);
-	/** Finds all widgets in the same user widget as hierarchyContext, level by level. Does not search inside other user widgets. */
+	/** Searches the user widget that contains hierarchyContext, breadth-first. Does not search inside other user widgets. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClassInHierarchy(
 		UWidget* hierarchyContext, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
@@ -285,8 +285,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
 	/**
-	 * Returns the far end of the nearest column: among the widgets with the smallest horizontal distance, the one with the greatest
-	 * vertical distance.
+	 * Among the widgets with the smallest horizontal distance, returns the one with the greatest vertical distance. This is the far end of
+	 * the nearest column.
 	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
@@ -320,7 +320,7 @@ public:
 
 	/** Null if the world has no significance manager. */
 	static UQPSignificanceManager* GetSignificanceManager(const UWorld* world);
-	/** Notifies an object that never moves when players come near and when they leave. */
+	/** Registers an object that never moves. The object is notified when players come near and when they leave. */
 	UFUNCTION(BlueprintCallable)
 	static void AddStaticSignificance(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
@@ -406,8 +406,8 @@ public:
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
 	/**
-	 * Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color changes when it is converted to hex and
-	 * back.
+	 * Reads the hex digits as linear values, although LinearColorToHex() writes sRGB values. Therefore a color changes when it is converted
+	 * to hex and back.
 	 */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
@@ -486,7 +486,7 @@ public:
 	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,
 		TSubclassOf<UQPFactoryCustomizationDescriptor> materialDesc, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Finds recipes in the material that the player has chosen for the sub-category. */
+	/** Finds recipes that use the building material that the player has chosen for the sub-category. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesWithDefaultMaterialInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -583,7 +583,7 @@ public:
 	/** Evaluates what players type into a number field. Returns false and does not change out_value if it is not a valid expression. */
 	UFUNCTION(BlueprintPure)
 	static bool EvaluateMathExpression(const FString& expression, FText& out_value);
-	/** Returns the text without translation. */
+	/** Returns the text as it is written in the source, without translation. */
 	UFUNCTION(BlueprintPure)
 	static FString BuildSourceString(const FText& text);
 	/** Changes the language, and saves it for the next start of the game. An unknown language changes nothing. */

@@ -68,7 +68,7 @@ public:
 	{
 		return true;
 	}
-	/** Called within AQPGameMode::Login, before a returning player gets back the character and items that they had left in the world. */
+	/** Called by AQPGameMode::Login. The player has a controller, but no character yet. */
 	virtual void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
 	{

@@ -68,7 +68,7 @@ public:
 	UFUNCTION()
 	void ClearRestoreFocusGate() { mRestoreFocusGate = false; }
 
-	// Copying settings of the building that the window is open for
+	// Copying and pasting the settings of the building to which the window belongs
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard();

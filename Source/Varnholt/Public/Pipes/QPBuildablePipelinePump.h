@@ -137,7 +137,7 @@ private:
 	TObjectPtr<UAkAudioEvent> mStopHeadLiftSound;
 	UPROPERTY(EditDefaultsOnly)
 	float mUpdateAudioFlowTime = 0.1f;
-	// Exists only while a player is near the pump
+	// Components that play the sounds. They exist only while a player is near the pump
 	UPROPERTY(Transient)
 	TObjectPtr<UAkComponent> mPlayPumpEngineComponent;
 	UPROPERTY(Transient)

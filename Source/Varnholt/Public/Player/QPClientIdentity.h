@@ -37,7 +37,7 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
  */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
-/** Operations on identities. Belongings.h decides which rights follow from them. */
+/** Helper functions for identities. Only Belongings.h compares identities with each other. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
 	/**

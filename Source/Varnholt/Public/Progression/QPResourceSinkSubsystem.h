@@ -41,7 +41,7 @@ struct VARNHOLT_API FResourceSinkValuePair32
 	int32 Value = 0;
 };
 
-/** Points of each minute, oldest first. */
+/** Points that were earned in each minute, oldest first. */
 USTRUCT()
 struct VARNHOLT_API FResourceSinkHistory
 {
@@ -143,7 +143,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TriggerCyberCoupon();
 
-	/** Called on the server when an item class is refused for the first time. */
+	/** Called on the server when a resource sink refuses an item. Called only once for each item class. */
 	FOnItemFailedToSink mOnItemFailedToSink;
 
 private:

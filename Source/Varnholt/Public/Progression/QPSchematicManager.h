@@ -241,7 +241,7 @@ public:
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FPaidOffOnSchematicDelegate PaidOffOnSchematicDelegate;
-	/** The buyer is null if no player has bought the schematic. */
+	/** Also passes the player who bought the schematic, or null if nobody bought it. */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**

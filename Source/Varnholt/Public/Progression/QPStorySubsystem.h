@@ -110,7 +110,7 @@ private:
 	TArray<TObjectPtr<UQPMessage>> mAllPlayedMessages;
 	UPROPERTY(SaveGame)
 	TArray<FUnheardMessage> mUnheardMessages;
-	/** Player controllers for which TellAgain() has run. */
+	/** Players who have already received their unheard messages again (see TellAgain). */
 	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
 	/** Purchase times for each schematic type, in seconds of world time. Contains only purchases since the world was loaded. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;

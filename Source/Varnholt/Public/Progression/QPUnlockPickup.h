@@ -85,10 +85,13 @@ private:
 	void UpdateMesh();
 	UStaticMesh* FindMesh() const;
 
-	/** Shown instead of the customization's own mesh. */
+	/** Mesh of the pickup. Null to show the mesh that belongs to the customization. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
-	/** Scale of the mesh along Z, in percent. X and Y follow from the proportions of the mesh. 0 keeps the original size. */
+	/**
+	 * Scale along Z, in percent. The scale along X and Y also depends on the ratio of the mesh's width to its height. 0 keeps the original
+	 * size.
+	 */
 	UPROPERTY(EditAnywhere)
 	float mPickupMeshSize = 200.f;
 	UPROPERTY(VisibleAnywhere)

@@ -107,7 +107,7 @@ struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 	FTransform3f Transform = FTransform3f::Identity;
 	/** True if an actor that already exists has to be moved to the transform. */
 	bool NeedTransform = false;
-	/** True if the actor was placed in its level. Such an actor is never spawned. */
+	/** True if a designer placed the actor in the level. Such an actor is never spawned from a save. */
 	bool WasPlacedInLevel = false;
 
 	/** Returns false if the object is not an actor. */
@@ -133,12 +133,15 @@ struct VARNHOLT_API FObjectSaveData
 
 	/** Version with which the object was written. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True if the bytes contain references to old cells, into which the world is no longer divided. */
+	/** True if the bytes refer to cells of the world that no longer exist. These references have to be converted. */
 	bool NeedsPartitionedWorldFixup = false;
 	TArray<uint8> Bytes;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
 
-/** Returns true if the blobs of a record match and can be read to their ends. Called before a load changes anything. */
+/**
+ * Returns true if both blobs of a record can be read completely and contain the same number of objects. Called before a load changes
+ * anything.
+ */
 VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);

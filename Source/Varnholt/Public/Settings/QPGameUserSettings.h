@@ -68,7 +68,7 @@ class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOpt
 {
 	GENERATED_BODY()
 public:
-	/** Null if the engine is configured with another class. */
+	/** Returns null if the engine is configured to use another class for the user settings. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
 	/** Returns the object of GetQPGameUserSettings() as an option interface. */
@@ -104,8 +104,8 @@ public:
 	static void CVarSinkHandler();
 
 	/**
-	 * Applies the values that were waiting for the end of the session, and then saves all options. Options that were reset to their
-	 * defaults are saved even if the player has not applied the reset.
+	 * Applies the values that only take effect when a session ends, and then saves all options. Options that were reset to their defaults
+	 * are saved even if the player has not applied the reset.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -150,7 +150,7 @@ public:
 	static bool IsDLSSSupported();
 	UFUNCTION(BlueprintPure)
 	static bool IsXeSSSupported();
-	/** Returns this method if the computer supports it, or else the best replacement. */
+	/** Returns `method` if the computer supports it, otherwise the best replacement. */
 	static EUpscalingMethod ValidateUpscalingMethod(int32 method, bool checkVideoMemory);
 
 	// Graphics API. A choice takes effect at the next start.

@@ -68,7 +68,7 @@ struct VARNHOLT_API FSplineUtils
 
 	// Routes that are first horizontal and then vertical (SplineSegmentPointData.cpp)
 
-	/** Two bends with a straight part between them, calculated before any point is added */
+	/** Two bends with a straight part between them, calculated before any point is added to the spline */
 	struct VARNHOLT_API FSplineSegmentPointData
 	{
 		/** startSide and endSide point to the right of startDirection and endDirection. */

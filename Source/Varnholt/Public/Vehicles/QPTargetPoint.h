@@ -67,7 +67,7 @@ public:
 	int32 GetTargetSpeed() const { return mTargetSpeed; }
 	UFUNCTION(BlueprintPure)
 	bool IsTargetSpeedStill() const { return mTargetSpeed < 2; }
-	/** In seconds. 0 where the vehicle does not stop. */
+	/** Time for which a vehicle waits at this point, in seconds. 0 if it does not stop here. */
 	UFUNCTION(BlueprintPure)
 	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
 	/** In cm/s. */
@@ -103,13 +103,15 @@ public:
 
 	void SetNext(AQPTargetPoint* next);
 	void SetWaitTime(float seconds);
-	/** Adds the default wait time if `seconds` is negative. */
+	/** Increases the wait time by `seconds`, or by the default wait time if `seconds` is negative. */
 	UFUNCTION(BlueprintCallable)
 	void IncreaseWaitTime(float seconds = -1.f);
 	void SetTargetSpeed(int32 speed);
 	void SetIsLoopTarget(bool isLoopTarget);
 	void SetIsDockingTarget(bool isDockingTarget);
-	/** Station whose docking area contains the point, or null. A change resets IsDockingTarget. */
+	/**
+	 * Sets the station whose docking area contains the point. Null if there is none. If the station changes, IsDockingTarget becomes false.
+	 */
 	void SetHostStation(AQPDockingStationInfo* station);
 	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
 	void SetVisibility(bool isVisible);
@@ -117,7 +119,7 @@ public:
 	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
 	// stands at the point.
 
-	/** Claims the point unless another vehicle locks it (see IsLocked). Otherwise adds that vehicle to out_blockingVehicles. */
+	/** Claims the point. If another vehicle locks the point (see IsLocked), returns false and adds that vehicle to out_blockingVehicles. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
 	/** Claims the point even if another vehicle has claimed it. */
@@ -125,23 +127,26 @@ public:
 	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
 	/**
-	 * Returns true if another vehicle has claimed this point, or one so close that the two vehicles would touch. Adds that vehicle to
-	 * out_blockingVehicles.
+	 * Returns true if another vehicle has claimed this point, or a point so close to it that the two vehicles would touch. Adds the other
+	 * vehicle to out_blockingVehicles.
 	 */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
-	/** Adds all vehicles that lock the point. */
+	/** Adds all vehicles that lock the point to out_blockingVehicles. */
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
 	/** Returns true if the point is on a crossing, where a vehicle that stops would block other vehicles. */
 	bool IsOnCrossing() const;
-	/** Sets whether the vehicle has waited long for the way to this point. */
+	/** Sets whether the vehicle has waited for a long time to drive to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
-	/** Returns a vehicle that has waited long for the way to this point, or for a way that crosses it. */
+	/**
+	 * Finds a vehicle that has waited for a long time to drive to this point. Also searches the points whose ways cross the way to this
+	 * point. Ignores `except`.
+	 */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
-	/** Draws the claims for one frame. Large markers are drawn higher. */
+	/** Draws the point for one frame. The color shows whether a vehicle has claimed the point. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
@@ -213,8 +218,8 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points, also of other routes, at which a vehicle would touch a vehicle at this point. If point A is in the list of point B, then B is
-	 * in the list of A, too.
+	 * Points where a vehicle would touch another vehicle that is at this point. They can belong to this route or to other routes. If point
+	 * A is in the list of point B, then B is also in the list of A.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();

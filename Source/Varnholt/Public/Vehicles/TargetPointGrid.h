@@ -19,8 +19,8 @@ public:
 	void Remove(AQPTargetPoint* target);
 
 	/**
-	 * Calls the function for each point near `center`: its box may touch the square that extends to `distance` on each side of `center`.
-	 * The function can be called more than once for the same point.
+	 * Calls the function for each point whose box may touch the square around `center`. The square extends `distance` to each side. The
+	 * function can be called more than once for the same point.
 	 */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const

@@ -286,7 +286,8 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// If there is no wire to split, for example because another player has dismantled it, the new wires have to be disabled.
+		// There is no wire to split, for example because another player has dismantled it. Then the pole can only be built without new
+		// wires.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

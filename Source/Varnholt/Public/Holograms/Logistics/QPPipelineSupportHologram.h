@@ -29,13 +29,13 @@ public:
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
-	/** Connection of the support that holds the pipe */
+	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
 	/**
 	 * Places and tilts the support so that the pipe ends at `connection`. The support counts as snapped to the same building as the pipe.
 	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
-	/** Moves the top to the upper end of the mesh. */
+	/** Moves the top of the support (mSupportLengthComponent) to the upper end of the mesh. */
 	void UpdateSupportLengthRelativeLoc();
 
 protected:
@@ -53,7 +53,7 @@ protected:
 	FPoleHeightMesh mSupportMesh;
 	UPROPERTY(ReplicatedUsing = OnRep_SupportLength, CustomSerialization)
 	float mSupportLength = 0.f;
-	/** In degrees */
+	/** Tilt of the top of the support, in degrees */
 	UPROPERTY(ReplicatedUsing = OnRep_VerticalAngle, CustomSerialization)
 	float mVerticalAngle = 0.f;
 	UPROPERTY(EditDefaultsOnly)
