@@ -37,7 +37,10 @@ namespace HeaderTool
 		std::string Code;
 	};
 
-	/** Writes a table of all members, named "Properties", and returns the fields of FStructTable and FClassTable that refer to it. */
+	/**
+	 * Writes a table of all members, named "Properties". Returns the source code that refers to this table in an FStructTable or
+	 * FClassTable.
+	 */
 	std::string WriteMembers(const Type& type, SourceFile& file);
 	/**
 	 * Writes the table of one member or parameter, followed by those of its elements. If the member is a bit field, `bit` is its index

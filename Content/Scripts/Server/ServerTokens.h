@@ -24,7 +24,7 @@ public:
 	/** Creates an invitation for a player, who gets that privilege level. */
 	FQPServerJoinDataResponse Invite(EPrivilegeLevel level);
 	EPrivilegeLevel CheckInvitation(const FString& token, FString& out_errorMessage) const;
-	/** Invitations that were created before this call no longer make anybody an administrator. */
+	/** Turns all existing administrator invitations into ordinary ones. Players can still join with them. */
 	void RevokeInvitations();
 	/** Returns the key that encrypts an invited player's connection. Each key can be taken once. Returns false for an unknown token. */
 	bool TakeConnectionKey(const FString& encryptionToken, TArray<uint8>& out_key);
@@ -37,8 +37,8 @@ private:
 	 */
 	FDateTime FindLastRevocation() const;
 	/**
-	 * Returns the creation time for a new invitation: the current time, but at least one second after the last revocation, because
-	 * invitations only store whole seconds.
+	 * Returns the current time, but at least one second after the last revocation. Otherwise a new invitation, which stores only whole
+	 * seconds, could count as revoked.
 	 */
 	FDateTime GetDateAfterRevocation() const;
 	/** @param use   purpose of the token; a token for one purpose is not valid for another */

@@ -29,8 +29,8 @@ struct FRepRun
 /**
  * Functions that compare, write and read replicated values, step by step (see FRepStep).
  *
- * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. If an object
- * was destroyed and a new one has the same address, a weak pointer still shows that they are different.
+ * `known` is a copy of a member's value from an earlier comparison. It has the same memory layout as the member, but weak pointers in place
+ * of object pointers. If an object was destroyed and a new one has the same address, a weak pointer still shows that they are different.
  */
 namespace UE::Net
 {
@@ -85,7 +85,9 @@ private:
 	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/** Reads a run of elements. If the array is too short for the run, it grows step by step, up to `count` elements. */
+	/**
+	 * Reads the elements in `run`, and enlarges the array if necessary. `count` is the size of the whole array according to the message.
+	 */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 

@@ -23,7 +23,7 @@ public:
 	/** Loads an object to which other content refers. The object may get its values later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Returns the reason why there is no class at a path, or no asset if `wantsClass` is false. */
+	/** Returns the reason why there is no class at a path. If `wantsClass` is false, returns the reason why there is no asset. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
