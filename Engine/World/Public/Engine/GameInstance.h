@@ -113,7 +113,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** Raised with the map's name just before the game travels to another host. */
+	/** Called just before the game joins another host. The parameter is the map in the host's URL, which may be empty. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnNotifyPreClientTravel, const FString&);
 	FOnNotifyPreClientTravel& OnNotifyPreClientTravel() { return NotifyPreClientTravelEvent; }
 

@@ -78,8 +78,7 @@ void AQPBlueprintHologram::OnRep_BlueprintDescName()
 
 void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
-	// Updates the preview only if the file has changed. Most updates change only the menu entry, and there are many of them while a player
-	// moves a slider.
+	// Updates the preview only if the blueprint file has changed. Most updates only change the blueprint's description, icon or color.
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->GetBlueprintHash(descriptor) != mShownHash)
 	{

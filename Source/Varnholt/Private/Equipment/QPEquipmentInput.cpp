@@ -150,7 +150,7 @@ QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
-	// Checks the request, because a client may send any action at any time. A dead player's equipment must not start an action.
+	// Does nothing for a dead player. Ignores actions that the equipment does not have, because a client may send any value.
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	if (IsEquipped() && character && character->IsAliveAndWell())
 	{

@@ -129,10 +129,7 @@ void AQPConveyorAttachmentHologram::SetHologramLocationAndRotation(const FHitRes
 	}
 }
 
-/**
- * Returns the direction of a connection that fits one with `direction`: output for an input, input for an output. Other values stay
- * unchanged.
- */
+/** Returns output for an input, and input for an output. Other values stay unchanged. */
 static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direction)
 {
 	return direction == EFactoryConnectionDirection::FCD_INPUT    ? EFactoryConnectionDirection::FCD_OUTPUT

@@ -206,8 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// An invalid belt or pipe may become valid with another height of the pole, so the step is allowed. The step is refused while the
-	// player still aims at the start, because that is an accidental click.
+	// In the next step, the player chooses the height of the pole. The step is allowed for an invalid belt or pipe, because another height
+	// may make it valid. It is refused while the player still aims at the start, because that is an accidental click.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();
