@@ -188,7 +188,7 @@ void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor*
 	}
 }
 
-/** Returns true if a wire can connect `a` and `b`. */
+/** Returns true if the connection types allow a wire between `a` and `b`. */
 static bool AreOfSameKind(const UQPCircuitConnectionComponent* a, const UQPCircuitConnectionComponent* b)
 {
 	const UQPPowerConnectionComponent* const powerA = Cast<UQPPowerConnectionComponent>(a);

@@ -90,7 +90,10 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 	return slopes ? -(forward / foundation.mDepth) * foundation.mElevation : foundation.mHeight * 0.5;
 }
 
-/** Returns the upper end of an upright beam. On other beams, returns a grid point on the center line of the upper or lower face. */
+/**
+ * Returns the upper end of an upright beam. On other beams, moves `local` to the nearest grid point on the center line of the upper or
+ * lower face, whichever is nearer.
+ */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {
 	const double upwards = beam.GetActorForwardVector().Z;
@@ -260,8 +263,8 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// If the line of sight enters no clearance box, uses the actor at which the player aims, or else a building on the same level that the
-	// preview would overlap.
+	// If the line of sight enters no clearance box, uses the actor at which the player aims. If that has no clearance box either, searches
+	// for a building that the preview would overlap.
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{

@@ -234,8 +234,8 @@ static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* co
 /**
  * Pairs the attachment points of two connections so that the strands run side by side.
  *
- * Each point of the second connection chooses the point of the first that gives the strand closest to `direction`. If that point already
- * has a worse match, the better match replaces it, and the replaced point searches again.
+ * Each point of `second` takes the point of `first` with which the strand is closest to `direction`. If two points of `second` choose the
+ * same point, the better match keeps it, and the other one searches again.
  */
 static TArray<TPair<int32, int32>> PairPlaces(
 	const TArray<FVector>& first, const TArray<FVector>& second, const FVector& direction)

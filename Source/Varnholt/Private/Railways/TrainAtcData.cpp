@@ -55,8 +55,8 @@ int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
 		{
-			// The track was split into two parts. The train leaves each part at the end (0 or 1) at which it would have left the whole
-			// track.
+			// The track was split into two parts. Replaces its path point by one point for each part: the connection at which the train
+			// leaves this part.
 			const int32 end = track->GetConnection(1) == connection ? 1 : 0;
 			const AQPBuildableRailroadTrack* const farPart = track->GetPart(end);
 			points.Insert({farPart->GetConnection(end), points[index].Distance}, index + 1);

@@ -133,8 +133,7 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Ends the status EDS_NOT_ENOUGH_FUEL, because the drone needs no fuel without a paired station. If the drone is away and has too
-		// little fuel to fly home, it sets this status again.
+		// Without a paired station, a docked drone needs no fuel. A drone that is away and cannot fly home sets EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();
