@@ -131,7 +131,7 @@ namespace
 
 	/**
 	 * Reads the header. If it is damaged, uses the copy at the end of the file.
-	 * @param open returns a new reader of the file, or null
+	 * @param open   returns a new reader of the file, or null
 	 */
 	template <typename OpenType>
 	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FFileParts& out_parts)

@@ -114,8 +114,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. For a vertical launch, the lowest arrow
-	 * begins at firstHeight above the start.
+	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. `firstHeight` is only used for vertical
+	 * launches: the lowest arrow begins at this height above the start.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);
@@ -171,7 +171,7 @@ protected:
 	float mDestinationMeshHeightOffset = 400.f;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mDestinationMesh;
-	/** Mesh of the arrows. */
+	/** Mesh of the arrows that show the trajectory. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mTrajectorySplineMesh;
 	UPROPERTY(EditDefaultsOnly)

@@ -73,7 +73,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mZiplineParticle;
-	/** Forward and upward speed of a player who jumps off the wire, in cm/s. */
+	/** Speed of a player who jumps off the wire, in cm/s. The player gets this speed both forward and upward. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineJumpLaunchVelocity = 600.f;
 	/** Sine of the steepest angle of a wire that the player can grab. */

@@ -23,7 +23,9 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/** Title button of a window. When a window without mDefaultFocusWidgetClass opens, its first title button gets the focus. */
+/**
+ * Button that can get the focus when a window opens. If the window has no mDefaultFocusWidgetClass, its first title button gets the focus.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {

@@ -31,9 +31,9 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Gives a light a new status and transform. Ignores the transform if the status stays the same. */
+	/** Changes the status of a light, and moves it to the transform. Does nothing if the light already has this status. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
-	/** Removes the drawn lights, but keeps their handles. */
+	/** Removes the meshes of all lights. Does not reset the handles. */
 	void ClearInstances();
 
 	static FVector GetStatusColor(EProductionStatus status);

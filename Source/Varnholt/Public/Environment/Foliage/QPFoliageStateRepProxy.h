@@ -19,7 +19,10 @@ struct FFoliageLocationHash : public FFastArraySerializerItem
 	uint32 Hash = 0;
 };
 
-/** Hashes of removed plants. Sent only once, and in a format with four bytes for each plant, because a world may have a million of them. */
+/**
+ * Hashes of removed plants. Each array is sent only once, and later removals are sent in a new one. Each plant takes only four bytes,
+ * because a world may have a million removed plants.
+ */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer
 {

@@ -52,7 +52,7 @@ protected:
 	virtual void OnRep_SplineData();
 	/** Updates the spline, its meshes and its clearance (the space that has to be free) from mSplineData. */
 	virtual void UpdateSplineComponent();
-	/** Creates meshes along the spline, up to maxLength. Called by overrides of UpdateSplineComponent. */
+	/** Creates meshes that cover the spline up to a distance of maxLength from its start. Called by overrides of UpdateSplineComponent. */
 	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);
 	/**
 	 * Moves the preview's own connections to the ends of the spline. Both face out of the spline. Called by overrides of

@@ -42,10 +42,7 @@ public:
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/**
-	 * Returns approximately how much farther apart the ends have to be so that the bends fit. 0 if a larger distance would not help, or is
-	 * unknown.
-	 */
+	/** Returns approximately how much farther apart the ends have to be so that the bends fit, in cm. 0 if no such distance was found. */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
@@ -74,13 +71,16 @@ protected:
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
-	/** If the support can snap to the location at which the player aims, makes it hold the end. Otherwise returns false. */
+	/**
+	 * Returns true if the support can snap to the location at which the player aims. The support then holds the end that the player is
+	 * placing.
+	 */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
 	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
-	/** Returns the maximum distance between the end and the connection to which it is snapped. */
+	/** Returns the maximum allowed distance between the end and its connection. Used to check connections that a client has sent. */
 	virtual double GetReachOfEnd(int32 end) const { return 100; }
 	/** Returns true if the connection at the end is gone, or was taken by another building. */
 	virtual bool IsEndLost(int32 end) const { return false; }

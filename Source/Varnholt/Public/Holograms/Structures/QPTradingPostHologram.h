@@ -18,7 +18,7 @@ public:
 	void OnHologramTransformUpdated() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Called by Blueprint classes that attach the legs to a mesh of their own. */
+	/** Attaches copies of the building's leg components to `mainMesh`. Called by Blueprint classes that create this mesh themselves. */
 	UFUNCTION(BlueprintCallable)
 	void ConfigureMainMeshComponent(UStaticMeshComponent* mainMesh);
 
@@ -43,7 +43,7 @@ private:
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPHologram> mWorkBenchHologram;
 
-	// Copies of the building's components that mark the locations of the included buildings
+	// Locations of the other buildings in the base, copied from components of the trading post
 
 	UPROPERTY()
 	TArray<TObjectPtr<USceneComponent>> mGeneratorLocations;
