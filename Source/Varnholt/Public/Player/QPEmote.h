@@ -26,7 +26,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FText GetEmoteName(TSubclassOf<UQPEmote> inClass);
 
-	/** @param randomInteger   Same value on the server and all clients */
+	/** @param randomInteger   lets Blueprint classes choose the same random variant on the server and all clients */
 	void PlayEmote(AQPCharacterPlayer* character, int32 randomInteger);
 	/** Called if the character is seen in first person. */
 	UFUNCTION(BlueprintImplementableEvent)

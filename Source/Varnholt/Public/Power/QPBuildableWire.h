@@ -67,7 +67,7 @@ public:
 	float GetMaxPowerTowerLength() const { return mMaxPowerTowerLength; }
 	float GetLengthPerCost() const { return mLengthPerCost; }
 	TSubclassOf<UQPCircuit> GetCircuitType() const { return mCircuitType; }
-	/** Mesh of one strand. */
+	/** Mesh of one strand (FWireInstance). */
 	UStaticMesh* GetWireMesh() const { return mWireMesh; }
 
 	const TArray<FWireInstance>& GetWireInstances() const { return mWireInstances; }

@@ -41,7 +41,7 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	/** Rotation by which the vehicle leans to the side in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
-	/** Speed as a fraction of 108 km/h. */
+	/** Speed as a multiple of 30 m/s. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	float mForwardSpeed = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
@@ -137,10 +137,7 @@ protected:
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
 	bool IsVehicleSignificant() const;
 
-	/**
-	 * Brake force of locomotives. The input of the curve is the speed as a fraction of 30 m/s, multiplied by the strength of the dynamic
-	 * brakes.
-	 */
+	/** Brake force of locomotives. The input of the curve is mForwardSpeed, multiplied by the strength of the dynamic brakes. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mBrakeCurve;
 	UPROPERTY()

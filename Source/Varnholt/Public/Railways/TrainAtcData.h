@@ -23,7 +23,7 @@ struct VARNHOLT_API FTrainAtcPoint
 	float PathDistance = 0;
 	/** Distance of this point from the train, in cm. */
 	float Distance = 0;
-	/** Average grade up to this point. Positive if the track descends. */
+	/** Average slope up to this point: height difference divided by length. Positive if the track descends. */
 	float Grade = 0;
 	bool IsPathEnd = false;
 	ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
@@ -66,7 +66,7 @@ struct VARNHOLT_API FTrainAtcData
 	bool SetPath(const FRailroadPathFindingResult& result);
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
-	/** Called when tracks have changed. The train then searches all target points again in the next frame. */
+	/** Called when tracks have changed. Makes the train find its target points again in the next frame. */
 	void OnTracksChanged() { CurrentConnection = nullptr; }
 	/** Returns the index of the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
@@ -75,7 +75,10 @@ struct VARNHOLT_API FTrainAtcData
 	// path.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
-	/** Finds the target points within `range`. If changedEnds is not null, first adapts the path to the changed tracks. */
+	/**
+	 * Finds the signals, switches and stations within `range`, and stores them in TargetPoints. If changedEnds is not null, first adapts
+	 * the path to the changed tracks.
+	 */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
 	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);

@@ -65,7 +65,10 @@ private:
 	FVehicleAIControls Drive(const FVehicleAISituation& view);
 	FVehicleAIControls Follow(const FVehicleAISituation& view, bool isReversing) const;
 	FVehicleAIControls BreakOut(const FVehicleAISituation& view);
-	/** Updates mIsBlockedLeft and the members below it. Returns false if nothing touches the vehicle. */
+	/**
+	 * Finds out on which sides something touches the vehicle, and updates the mIsBlocked members. Returns false if nothing touches the
+	 * vehicle.
+	 */
 	bool ProbeCorners(const AQPWheeledVehicle& vehicle);
 	void StartGhosting(AQPWheeledVehicle& vehicle);
 
@@ -73,10 +76,10 @@ private:
 	/** Target in the last frame. */
 	TWeakObjectPtr<const AQPTargetPoint> mTarget;
 	float mTimeOnTarget = 0.f;
-	/** Seconds until the vehicle counts as stuck. */
+	/** Countdown in seconds. Below 0, the vehicle counts as stuck. */
 	float mStuckTimer = 0.f;
 
-	// When the simulated location stops, the vehicle drives on until its distance to that location no longer decreases.
+	// Approach to a stop. The vehicle drives on until it no longer gets closer to the place on its route where it has to wait.
 
 	bool mIsApproachingStop = false;
 	bool mHasReachedStop = false;

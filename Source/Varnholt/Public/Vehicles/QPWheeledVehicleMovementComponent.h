@@ -104,7 +104,7 @@ protected:
 
 	// Tires
 
-	/** Side slip of the wheels that have a handbrake. Replaces their normal side slip while the driver holds the handbrake. */
+	/** Factor for the sideways grip of wheels with a handbrake. Replaces their SideSlipModifier while the driver holds the handbrake. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHandbrakeSideSlipMultiplier = 0.1f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -134,7 +134,7 @@ protected:
 	FName mSpeedRTPCName = TEXT("RTPC_Vehicle_Tires_Speed");
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FName mSkidRTPCName = TEXT("RTPC_Vehicle_Tire_Skid");
-	/** Speed in km/h at which the audio parameter reaches its maximum, 100. One value for each of the two parameters above. */
+	/** Speeds in km/h at which the two audio parameters above reach their maximum. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTireSoundMaxAtSpeed = 100.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -185,8 +185,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Random changes of the engine speed while it is at its minimum (idling) or at its maximum. The ranges are in RPM; the factors multiply
-	// the rate of change
+	// Random changes of the engine speed while the engine idles or runs at its maximum speed. The ranges are in RPM. The factors multiply
+	// the engine's RateOfChange at the same time.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
@@ -220,9 +220,9 @@ private:
 	void LeaveTrack(int32 wheel);
 	void StopParticles();
 
-	/** Original wheel settings, restored when a temporary change ends. */
+	/** Original wheel settings. Restored, for example, when the driver releases the handbrake. */
 	TArray<Chaos::FSimpleWheelConfig> mCachedWheelConfigs;
-	/** Sounds that the tires currently play. The keys are those of mVehicleWheelAudioComponents. */
+	/** Sounds that the tires currently play. The only key is 0, because all tires share one sound. */
 	TMap<int32, FWheelSoundSurfacePair> mActiveSoundPairs;
 	int32 mNumWheelsOnGround = 0;
 	bool mIsSignificant = false;
