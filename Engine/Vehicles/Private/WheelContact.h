@@ -16,7 +16,7 @@ namespace Chaos
  * from sliding.
  *
  * To the side, the tire tries to stop all movement. Forward, it transfers the forces of the engine and the brakes. The load on the tire
- * limits the sum of the sideways and the forward force. If more force is needed, the tire slips. All wheels push the same chassis and
+ * limits the sideways and the forward force together. If more force is needed, the tire slips. All wheels push the same chassis and
  * influence each other, so Solve is called several times for each wheel.
  *
  * All impulses are in kg cm/s.

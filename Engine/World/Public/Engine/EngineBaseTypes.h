@@ -143,7 +143,7 @@ enum ENetMode : int
 	NM_Standalone,
 	NM_DedicatedServer,
 	NM_ListenServer,
-	/** All values before this one have authority over the world: standalone games and servers. */
+	/** All modes before this one have authority over the world: standalone games and servers. */
 	NM_Client,
 	NM_MAX
 };

@@ -23,9 +23,7 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/**
- * Button that can get the focus when a window opens. If the window has no mDefaultFocusWidgetClass, its first title button gets the focus.
- */
+/** Button that can get the focus when a window opens: the first button of this class, unless the window has an mDefaultFocusWidgetClass. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {
