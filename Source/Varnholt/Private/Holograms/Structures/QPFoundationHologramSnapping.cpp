@@ -177,7 +177,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapAbove(
 	}
 	if (!AreAligned(hitResult.Normal, FVector::UpVector))
 	{
-		// The player aims at a side of the lower foundation. Moves the preview inwards, so that it does not stick out at this side.
+		// The player aims at a side of the other foundation. Moves the preview inwards, so that it does not stick out at this side.
 		const int32 axis = halfBelow.X - FMath::Abs(hit.X) < halfBelow.Y - FMath::Abs(hit.Y) ? 0 : 1;
 		local[axis] = hit[axis] > 0 ? FMath::Min(local[axis], halfBelow[axis] - half[axis])
 									: FMath::Max(local[axis], half[axis] - halfBelow[axis]);
