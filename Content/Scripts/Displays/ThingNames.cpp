@@ -37,8 +37,8 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// Returns no name for an occupied node, because players then use the machine on the node. On clients, the resource of a deposit is
-		// unknown until the player has been near it.
+		// Returns no name for an occupied node, because players then use the machine on the node. On clients, the resource class of some
+		// nodes is null until the player has been near them.
 		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))

@@ -47,7 +47,8 @@ namespace
 				TEXT("Mix color"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
-					// Uses the color slot that the player chose last, even if the server has not confirmed the choice yet.
+					// Changes nothing in `data`. Change is called because it finds the color slot that the player chose last, even if the
+					// server has not confirmed this choice yet.
 					window->Change<FLightSourceControlData>(
 						TEXT("light"), data, [](FLightSourceControlData&) {},
 						[=](const FLightSourceControlData& light)

@@ -80,7 +80,7 @@ FNetworkGUID FNetGUIDCache::GetOrAssign(const UObject* object)
 		FNetName name;
 		if (isNamed ? FindName(object, name) : object->IsSupportedForNetworking())
 		{
-			// Numbers start at 2, because the value 1 has another meaning in messages (see NameFollows).
+			// The lowest ObjectId is 2, because the value 1 has another meaning in messages (see NameFollows).
 			guid.ObjectId = ++LastNumber << 1 | uint64(isNamed);
 			Store(guid, object);
 		}

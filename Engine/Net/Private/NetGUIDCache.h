@@ -15,8 +15,9 @@ class UWorld;
  * Name by which server and clients find the same object, without sending the object itself. Used for assets, classes, map actors and
  * default subobjects.
  *
- * The path starts at the object `Below`, which was created on the server, or at a level of the world. `Level` is empty for the persistent
- * level. For assets, classes and the objects in them, `Path` is the full path.
+ * For assets, classes and the objects in them, `Path` is the full path. For objects in a level, it is the path inside this level. `Level`
+ * is empty for the persistent level. For objects inside an object that the server has created, `Below` is this object, and `Path` is the
+ * path inside it.
  */
 struct FNetName
 {
@@ -78,7 +79,7 @@ public:
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
 	/** Client: returns true if the server can remove the object. Classes and assets are never removed. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: returns true if an object was not found by its name, although the object or level that should contain it exists. */
+	/** Client: called for a named object that was not found. Returns true if the object or level that should contain it exists. */
 	bool IsMissing(FNetworkGUID guid);
 	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
@@ -98,7 +99,7 @@ public:
 	 */
 	void Forget(FNetworkGUID guid);
 
-	/** Client: object references in received members. */
+	/** Client: all object references in received members. Some of their targets may not have arrived yet. */
 	FHeldReferences& GetReferences() { return *References; }
 	/**
 	 * Client: fills in references whose targets have arrived, and runs the notifies of the members that contain these references. Called

@@ -12,7 +12,7 @@ class FSleepingActors
 {
 public:
 	/**
-	 * Adds an actor that the next net pass will check. While the player is farther away than `reach`, in cm, the actor is skipped. 0 means
+	 * Adds an actor that is checked before all others. While the player is farther away than `reach`, in cm, the actor is skipped. 0 means
 	 * that it is never skipped.
 	 */
 	void Add(const FServedActor& actor, float reach = 0.f)
@@ -116,7 +116,10 @@ private:
 		LeastBeyond = TNumericLimits<double>::Max();
 	}
 
-	/** List of all actors. The first NumUnasked actors are checked next, in reverse order. All other actors were already checked. */
+	/**
+	 * Actors that the client does not have yet. TakeTurns next checks the first NumUnasked actors, in reverse order, and then begins again
+	 * at the end.
+	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;
@@ -124,11 +127,11 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors in a row that were too far away. If all actors are too far away, they are only checked again when the player has
-	 * moved by LeastBeyond.
+	 * Number of actors that TakeTurns has skipped since it last found one within reach. Once all actors were skipped, they are only checked
+	 * again when the player has moved by LeastBeyond.
 	 */
 	int32 NumBeyond = 0;
-	/** Location of the player when the first of the NumBeyond actors was checked. */
+	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;
 	/** Minimum distance that the player has to move from BeyondFrom until one of the NumBeyond actors can be in reach. */
 	double LeastBeyond = 0.;

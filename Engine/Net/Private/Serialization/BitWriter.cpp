@@ -30,8 +30,7 @@ void FBitWriter::SerializeBits(void* data, int64 lengthBits)
 	}
 	else
 	{
-		// The new bits may begin in the middle of a byte. `before` contains the bits that precede them in this byte: first the bits that
-		// are already there, then the last of the previous 64 bits.
+		// The new bits may begin in the middle of a byte. `before` contains the bits of this byte that precede `word`.
 		uint64 before = *target & ((1u << shift) - 1);
 		for (int64 bits = lengthBits; bits > 0; bits -= 64, source += 8, target += 8)
 		{

@@ -43,7 +43,8 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// Puts the brackets that are still open in front of the remaining text, so that the JSON reader knows the nesting.
+			// After an error, reading continues further down. The brackets that are open there are put in front of the remaining text, so
+			// that the JSON reader knows the nesting.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -205,7 +206,10 @@ private:
 		return place;
 	}
 
-	/** Finds the position at which reading continues after an error. Sets `reopening` to the brackets that are open at this position. */
+	/**
+	 * Finds the position at which reading continues after an error. Sets `reopening` to the brackets that are open there, so that the
+	 * caller can put them in front of the remaining text.
+	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
 		if (Nesting.IsEmpty())
@@ -253,8 +257,8 @@ private:
 	}
 
 	/**
-	 * Returns true if the JSON reader has read a bracket or a key that was put in front of the text. Must be called only once for each of
-	 * them.
+	 * Returns true if the bracket or key that the JSON reader has just read was added by Reopen, and is not part of the file. Must be
+	 * called only once for each bracket or key.
 	 */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
@@ -305,7 +309,8 @@ private:
 	bool bMends = false;
 
 	/**
-	 * Objects and lists that are open, the outermost first. The pointers stay valid, because values are only added to the innermost one.
+	 * Objects and lists that are not closed yet, the outermost first. FLevel::Value stays valid, because a list does not grow while one of
+	 * its elements is open.
 	 */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;

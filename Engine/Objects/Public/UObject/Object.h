@@ -132,7 +132,7 @@ public:
 
 	/**
 	 * Gives the object another name or outer. Returns false if the new name is already used. If `newName` is null, the object keeps its
-	 * name, unless another object in the new outer has the same name. In this case it gets a new one.
+	 * name. If this name is already used in the new outer, the object gets a generated name.
 	 */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 

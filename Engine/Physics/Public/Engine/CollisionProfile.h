@@ -51,7 +51,7 @@ struct FCustomChannelSetup
 	FName Name;
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> DefaultResponse = ECR_Block;
-	/** True for a channel that traces use, false for an object type. */
+	/** True for a trace channel, false for an object type. */
 	UPROPERTY()
 	bool bTraceType = false;
 	/** True if queries for static objects find bodies of this type. */

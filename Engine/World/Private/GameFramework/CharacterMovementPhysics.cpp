@@ -97,7 +97,7 @@ void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
 		}
 		else if (floor.bStartPenetrating)
 		{
-			// Another body overlaps the character. Moves the character out of this body first.
+			// The character is inside another body. Moves the character out of it.
 			ResolvePenetration(GetPenetrationAdjustment(floor), floor, UpdatedComponent->GetComponentQuat());
 		}
 		if (!bJustTeleported && !hasSteppedUp)
@@ -301,7 +301,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
 	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
 	{
-		// A swimmer cannot rise above the surface, except by a jump or at a shore.
+		// A swimmer can rise until half of the body is above the water. Faster movements, such as jumps, are not limited.
 		constexpr double LeastDepth = 1;
 		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;

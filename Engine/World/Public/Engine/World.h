@@ -69,7 +69,7 @@ struct ENGINE_API FActorSpawnParameters
 	EObjectFlags ObjectFlags = RF_NoFlags;
 	/** True if the actor is spawned even at a blocked location. */
 	uint8 bNoFail : 1 = false;
-	/** True if the caller will call FinishSpawning. Until then the actor is not constructed. */
+	/** True if the caller will call FinishSpawning. Until then, the construction script of the actor does not run. */
 	uint8 bDeferConstruction : 1 = false;
 	/** True if the caller will call DeferredBeginPlay. Until then the actor does not begin play. */
 	uint8 bDeferBeginPlay : 1 = false;
@@ -130,7 +130,7 @@ struct ENGINE_API FWorldDelegates
 };
 
 /**
- * A world: its levels, their actors, and the frame that updates them.
+ * A world: its levels and their actors, which are updated in each frame.
  *
  * Each game instance plays in one world. Further worlds are used for previews and never begin play. Worlds are used on the game thread.
  * Worker threads may read simple values and run traces while the game thread waits for them.
@@ -257,7 +257,7 @@ public:
 	void AddStreamingLevel(ULevelStreaming* level);
 	/** Adds and removes levels as requested by their streaming objects. Called once per frame, and by BlockTillLevelStreamingCompleted. */
 	void UpdateLevelStreaming();
-	/** Waits until all requested levels are in the world and their events were raised. */
+	/** Waits until all requested levels are in the world. */
 	void BlockTillLevelStreamingCompleted();
 	/**
 	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the new actors

@@ -19,7 +19,7 @@ static constexpr float MaterializeInterpolationSpeed = 20;
 /** Maximum time to wait for thrown items, in seconds. After this time, the building appears without the missing items. */
 static constexpr float LongestWait = 5;
 
-/** Sets a material parameter on all copies that still exist. */
+/** Sets a material parameter on copies of the building's meshes. Skips copies that no longer exist. */
 static void SetScalar(const auto& copies, FName name, float value)
 {
 	for (UMeshComponent* const copy : copies)

@@ -14,7 +14,8 @@ struct AQPCharacterPlayer::FPortals
 
 	AQPCharacterPlayer& mPlayer;
 	/**
-	 * Timer for the end of the trip. Runs until the character is moved to the exit, and then again until movement corrections are enabled.
+	 * Timer with two uses: it moves the character to the exit shortly after a trip begins, and turns movement corrections on again after
+	 * the trip.
 	 */
 	FTimerHandle mExitTimer;
 };

@@ -32,7 +32,7 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 
 void AQPCharacterPlayer::FTubes::RememberTrip()
 {
-	// Keeps the trip that was stored before a respawn, because the character has no movement mode during the respawn.
+	// Does nothing during a respawn, when the character has no movement mode. So the trip that was stored before the respawn is kept.
 	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	if (movement.MovementMode != MOVE_None)
 	{

@@ -84,7 +84,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// Keeps at least one slot. In an old save, Resize may have removed more slots than the default size has now.
+	// Keeps at least one slot. mAdjustedSizeDiff may be too low, because an old save can contain a value for a larger default size.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

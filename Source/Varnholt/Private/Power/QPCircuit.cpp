@@ -173,7 +173,7 @@ void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 
 void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 {
-	// Players are registered once for each connection of the building that they have open, so only one entry is removed.
+	// A player who opens a building is registered once for each of its connections to this circuit. So only one entry is removed.
 	mInteractingPlayers.RemoveSingle(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }

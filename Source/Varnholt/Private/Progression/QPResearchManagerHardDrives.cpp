@@ -229,7 +229,7 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	schematics->GiveAccessToSchematic(chosenSchematic, character);
 	NetMulticast_ClaimHardDrive(hardDriveID, chosenSchematic);
 	USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::AlternativeRecipeUnlocked, {playerController});
-	// The schematics that were not chosen can be offered again.
+	// Schematics that were not chosen can be offered again, so another reroll may be possible now.
 	UpdateCanRerollHardDrive(nullptr);
 }
 

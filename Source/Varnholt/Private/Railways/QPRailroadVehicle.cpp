@@ -47,7 +47,7 @@ void AQPRailroadVehicle::BeginPlay()
 {
 	Super::BeginPlay();
 	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
-	// Makes characters who stand on the vehicle move only after the railway subsystem has moved the vehicle.
+	// The railway subsystem moves the vehicle, so it has to tick first. Characters who stand on the vehicle tick after the vehicle.
 	AddTickPrerequisiteActor(railways);
 	if (mTrackPosition.IsValid())
 	{

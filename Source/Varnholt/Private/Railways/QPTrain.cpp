@@ -210,7 +210,8 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// The vehicles have not changed. After a save was loaded, each vehicle registers itself again, although the train already contains it.
+	// After a save was loaded, this function runs once for each vehicle, although the train already contains all of them. Then there is
+	// nothing to change.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;
@@ -370,7 +371,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	{
 		master = nullptr;
 	}
-	// Not for self-driving trains, because they get their master when they find a path.
+	// A locomotive with a driver becomes the master. Self-driving trains get their master when they find a path.
 	if (!mIsDerailed && !mIsSelfDrivingEnabled)
 	{
 		master = taken ? taken : master;

@@ -139,7 +139,8 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// If no notification is pending, the current countdown continues, and the new interval applies after it.
+	// If players have already seen the last warning before the next autosave, its countdown does not change. The new interval applies
+	// afterwards.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

@@ -128,8 +128,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
-	 * Paints the actor, but only if the player aims at it on the server, too. The server ignores customizationData and applies its own
-	 * active customization.
+	 * Paints hitActor with the active customization, if the server also finds that the player aims at this actor. customizationData is
+	 * ignored.
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);

@@ -38,7 +38,7 @@ protected:
 	void K2_PostSpawnBuildable(AQPBuildable* buildable);
 };
 
-/** Options for machines */
+/** Options for spawning machines */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Factory : public UQPBuildableSpawnStrategy
 {

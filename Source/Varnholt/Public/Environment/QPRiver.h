@@ -43,7 +43,7 @@ public:
 	/** Sets the river's parameters in a material. */
 	UFUNCTION(BlueprintCallable)
 	void SetupMaterialValues(UMaterialInstanceDynamic* material) const;
-	/** Current height of the waves at this location. */
+	/** Returns how far the waves raise the water at this location now, multiplied by `multiplier`. Negative in the troughs. */
 	UFUNCTION(BlueprintPure)
 	float GetRiverLocationHeightOffset(FVector location, float multiplier) const;
 
@@ -87,7 +87,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// Fading at the two ends
+	// Fading at the two ends of the river
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -32,7 +32,10 @@ class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 public:
 	// Lifecycle, game thread only
 
-	/** Starts the thread for a world, unless it already runs for another world. Returns null if the world is being destroyed. */
+	/**
+	 * Starts the thread for a world. If the thread already runs for another world, returns that thread and changes nothing. Returns null if
+	 * the world is being destroyed.
+	 */
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
 	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
@@ -108,7 +111,10 @@ private:
 	TArray<FPoolHandle*> CreateItems(AQPBuildable& building, const FTransform& transform);
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
-	/** Makes the components near these locations search for the ground again. */
+	/**
+	 * Called when buildings near these locations were added or removed. Pooled lights and meshes reach down to the ground, so those nearby
+	 * have to measure their distance to the ground again.
+	 */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
@@ -138,7 +144,7 @@ private:
 	TQueue<FVector, EQueueMode::Mpsc> mRemovedLocationQueue;
 	TQueue<TPair<FPoolHandle*, bool>, EQueueMode::Mpsc> mHandleStateQueue;
 	TQueue<TPair<FPoolHandle*, EPoolInstanceFlags>, EQueueMode::Mpsc> mHandleFlagQueue;
-	/** Tasks that the thread is waiting for. */
+	/** Tasks on the game thread for which the background thread is waiting. */
 	TArray<FGraphEventRef> mTasks;
 
 	/** Copy of the pool types from the settings. mInstanceTypes and mCandidates have an element with the same index for each type. */

@@ -29,7 +29,8 @@ class VARNHOLT_API UQPDedicatedServerInterface : public UInterface
 };
 
 /**
- * Subsystem of the game instance that runs dedicated servers. It is in a separate module. Without that module, only players can host games.
+ * Interface of the subsystem that runs dedicated servers. The subsystem is in a separate module. Without that module, only players can host
+ * games.
  */
 class VARNHOLT_API IQPDedicatedServerInterface
 {

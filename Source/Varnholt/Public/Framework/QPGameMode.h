@@ -223,7 +223,10 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Index of the next warning before a restart. Counts down, because the warning with the highest index comes first. */
+	/**
+	 * Index of the next warning before a restart. Counts down, because the warning with the highest index comes first. A value that is too
+	 * high stands for the highest index.
+	 */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

@@ -146,8 +146,8 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * If there are more slots than `stackLimit`, leaves out slots of the class with the most slots. With `sortResult`, the smallest stacks
-	 * of each class come first.
+	 * Returns at most `stackLimit` slots, or all if it is -1. To keep this limit, leaves out one slot after the other, always of the class
+	 * that has most slots left. With `sortResult`, the smallest stacks of each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(
@@ -199,8 +199,8 @@ public:
 	/** Sets the state of the item in the slot, which must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items, for example their ammunition or fuel. Used for constructions that players save as blueprints,
-	 * because the price of a blueprint only contains the items themselves.
+	 * Server: removes the state of all items, for example their ammunition or fuel. Used for buildings that were built from a blueprint,
+	 * because players pay only for the items themselves. Ammunition and fuel would be free.
 	 */
 	void ForgetItemStates();
 	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
@@ -238,8 +238,8 @@ public:
 	/**
 	 * Called after every change of a slot, on the server and on clients: another item, another number, or the slot was removed.
 	 *
-	 * For code that keeps data beside the slots. Bind it on the game thread. The call comes on the thread that made the change, which is a
-	 * worker thread during the factory tick. Listeners must not change the inventory.
+	 * Bind it on the game thread. The call comes on the thread that made the change, which is a worker thread during the factory tick.
+	 * Listeners must not change the inventory.
 	 */
 	FNativeSlotChange mNativeSlotChangedDelegate;
 	FNativeItemChange mNativeItemAddedDelegate;
@@ -274,7 +274,7 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
-	/** Returns true if the stack can be added to the slot, or to any slot if `index` is INDEX_NONE. Does not check the free space. */
+	/** Returns true if the item is allowed in the slot, or in any slot if `index` is INDEX_NONE. Does not check the free space. */
 	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */
@@ -322,8 +322,8 @@ private:
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
 	/**
-	 * True once any slot has been restricted to an allowed item, or has had a size of its own. From then on, these rules are replicated,
-	 * even if no slot has one any more.
+	 * True once any slot was limited to one item (mAnyAllowedItemSet) or got its own size (mAnyArbitrarySlotSizeSet). These limits are
+	 * replicated from then on, even after they were removed.
 	 */
 	bool mAnyAllowedItemSet = false;
 	bool mAnyArbitrarySlotSizeSet = false;

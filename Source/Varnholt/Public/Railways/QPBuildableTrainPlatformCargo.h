@@ -225,7 +225,7 @@ private:
 	bool mHasAnyRelevantStacksToMove = false;
 	bool mIsWagonFull = false;
 	bool mIsWagonEmpty = false;
-	/** True if one transfer would fill or empty the wagon. */
+	/** True if the next transfer would fill the wagon when loading, or empty it when unloading. */
 	bool mIsTransferConditionMet = false;
 
 	FTimerHandle mDockingSequenceTimerHandle;
@@ -254,8 +254,8 @@ private:
 	// Clients only
 
 	/**
-	 * True if the end of the docking was already shown when the status became Complete. It is then not shown a second time when the status
-	 * becomes None.
+	 * True if the client has shown the end of the docking when the status became Complete. Otherwise, it is shown when the status becomes
+	 * None.
 	 */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;

@@ -78,7 +78,7 @@ public:
 
 	// Track position
 
-	/** Returns the position on the track. It faces in the same direction as the vehicle. */
+	/** Returns the position on the track, and the direction in which the vehicle faces. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
 	/** Sets the position. If the vehicle changes to another track, notifies both tracks. */

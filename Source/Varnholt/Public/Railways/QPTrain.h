@@ -91,7 +91,7 @@ struct VARNHOLT_API FTrainConsist
 	float MaxSpeedBrakeDistance = 0;
 };
 
-/** Speed, traction and both brakes, one byte each. Precise enough for effects and sounds on clients. */
+/** Speed, traction, air brakes and dynamic brakes, one byte each. Precise enough for effects and sounds on clients. */
 USTRUCT()
 struct VARNHOLT_API FClientTrainData
 {
@@ -224,13 +224,13 @@ public:
 
 	// Called by the railroad subsystem each frame (QPTrainDriving.cpp, QPTrainSelfDriving.cpp), server only
 
-	/** Calculates the allowed speed. The train must have a master. */
+	/** Calculates the allowed speed. The train must have a master, which is the locomotive that controls the others. */
 	void TickAtc(float dt);
 	/**
 	 * Finds signals, switches and stations ahead of the train. Follows the train's path or, if there is none, the current positions of the
 	 * switches. If the train has left its path, clears the path and returns false.
 	 *
-	 * @param changedEnds connections that have changed since the last call, or null
+	 * @param changedEnds   connections that have changed since the last call. Null if none has changed
 	 */
 	bool LookAhead(const FChangedTrackEnds* changedEnds = nullptr);
 	void TickPlayerDriving(float dt);
@@ -256,8 +256,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
 	/**
-	 * Returns the docking rules of the stop where the train is docked. The time table has already advanced to the next stop, so these are
-	 * the rules of the stop before it.
+	 * Returns the docking rules of the stop where the train is docked. This is the stop before the current one of the time table, because
+	 * the time table advances when the train docks.
 	 */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */

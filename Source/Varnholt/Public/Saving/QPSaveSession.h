@@ -20,7 +20,7 @@ struct FSessionSaveStruct;
 /** Called when a save has ended. The error message is empty on success. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
 
-/** Reason for which the world is saved. Only a save that a player has requested by name may replace a file that is still needed. */
+/** Reason for which the world is saved. */
 enum class ESaveKind : uint8
 {
 	Manual,
@@ -60,10 +60,7 @@ public:
 	void SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete = {}, void* userData = nullptr,
 		ESaveKind kind = ESaveKind::Manual);
 	bool IsSaving() const { return mIsSaving; }
-	/**
-	 * Saves the world immediately; the file is written in the background. There is no callback for the result. In spite of its name, this
-	 * is not a remote call.
-	 */
+	/** Saves the world immediately, and writes the file in the background. There is no callback for the result. */
 	void SaveWorldImplementation(const FString& saveName);
 	/** Saves the world like SaveWorldImplementation(), but into the folder for saves that are shipped with the project. */
 	void BundledSaveWorldImplementation(const FString& saveName);
@@ -190,7 +187,7 @@ public:
 
 	/** Save versions of the objects that are being loaded, if they differ from the latest version. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
-	/** Number of singletons (game mode and game state) that were found in the current load, from 0 to 2. */
+	/** Number of singletons (game mode and game state) that the current load has found in the save, from 0 to 2. */
 	static int32 mRedirectedSingletonCount;
 
 private:
@@ -218,7 +215,10 @@ private:
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
-	/** Finds or creates the objects of a record, and reads their data. Objects that no longer exist are null. */
+	/**
+	 * Finds or creates the saved objects of a record, and reads their data. The result contains null for objects that the game no longer
+	 * has.
+	 */
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
 
@@ -265,8 +265,7 @@ private:
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
 	/**
-	 * Name of the latest save if it was made for a restart, otherwise empty. If the players restart from that save, no autosave is
-	 * necessary.
+	 * Name of the latest save if the session is restarted from it, otherwise empty. The world is then not saved again before the restart.
 	 */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;

@@ -35,7 +35,7 @@ struct VARNHOLT_API FSaveErrors
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// Reading an error report from a file. The game itself does not write this file
+	// Error report in a file, which the game only reads
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

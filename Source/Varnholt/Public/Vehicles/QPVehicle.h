@@ -69,10 +69,7 @@ public:
 	/** Moves the vehicle back onto the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Returns true for the vehicle's own actors, and for actors that the driver's character owns. Otherwise these would not be replicated
-	 * to the driver, because the driver's connection uses this vehicle as its viewer.
-	 */
+	/** Returns true for actors that are owned by the vehicle or by the driver's character. The server sends these actors to the driver. */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
 	/** Serializes the members, and in saves also the pose and velocity of each bone. */
@@ -152,7 +149,8 @@ public:
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**
-	 * Knocks over a character in the vehicle's way, and damages it once. Does nothing at low speed. Server only.
+	 * Knocks over a character in the vehicle's way, and damages it. A character that already lies on the ground is only pushed. Does
+	 * nothing at low speed. Server only.
 	 *
 	 * `push` points away from the vehicle; `speed` is in km/h.
 	 */
@@ -262,7 +260,9 @@ public:
 protected:
 	/** Called on server and clients. */
 	virtual void OnIsSimulatedChanged() {}
-	/** Makes the vehicle begin without physics. Has to be called on the server, before BeginPlay. */
+	/**
+	 * Makes the vehicle begin in the simulated mode, in which it moves without physics. Has to be called on the server, before BeginPlay.
+	 */
 	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
 	/** Server only. */
@@ -442,7 +442,7 @@ private:
 	bool mIsHurtingDriver = false;
 
 	bool mIsInWaterVolume = false;
-	/** Seconds until the vehicle counts as out of the water. */
+	/** Seconds until a vehicle that has left the water counts as dry. */
 	float mSubmergedCooldown = 0.f;
 	float mDefaultAngularDamping = 0.f;
 	float mDefaultLinearDamping = 0.f;

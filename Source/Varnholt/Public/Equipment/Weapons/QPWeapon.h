@@ -114,7 +114,7 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Sets out_fireRate to the time between two shots, in seconds. Returns true if this fails because there is no magazine. */
+	/** Sets out_fireRate to the seconds between two shots. Returns false on success, and true if there is no magazine. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
@@ -126,13 +126,13 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. On the server, this begins one second after the first shot, because the player's
-	 * computer may be notified late. Both have to compute the same movement.
+	 * Returns true if the weapon prevents sprinting now. The server waits one second after the first shot, because the player's computer is
+	 * notified of the shot later than the server. Both have to calculate the same movement.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
 
-	// Effects on this computer
+	// Effects, such as sounds and animations
 
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void PlayFireEffect(UQPAmmoType* ammoType);
@@ -222,7 +222,7 @@ private:
 	void Input_Reload(const FInputActionValue& actionValue);
 	void ChooseAmmoClasses();
 	bool InitializeMagazineObject();
-	/** Returns the remaining rounds to the owner's inventory, and changes to the desired type of ammunition. */
+	/** Puts the remaining rounds back into the owner's inventory, and changes to the desired type of ammunition. */
 	void EjectMagazine();
 	void ActualReload();
 	int32 GetReloadTarget(int32 numSpare) const;

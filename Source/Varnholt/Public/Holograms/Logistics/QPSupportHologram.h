@@ -35,7 +35,7 @@ public:
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 protected:
-	/** Height at which the player aims, independent of the available meshes */
+	/** Height at which the player aims. The support itself may be lower or higher, because there are meshes for certain heights only. */
 	virtual float GetWantedHeight() const { return 0.f; }
 	/** Returns true once the foot of the support is placed. The player then chooses the height. */
 	virtual bool IsAdjustingHeight() const { return false; }

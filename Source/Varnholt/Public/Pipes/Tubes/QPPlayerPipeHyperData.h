@@ -76,7 +76,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionToEjectThrough;
 	float mLastEjectTime = -UE_BIG_NUMBER;
 
-	// Displayed values
+	// Values between two simulation steps, so that the movement looks smooth
 
 	UPROPERTY(BlueprintReadOnly)
 	float mPipeVelocity = 0;
@@ -116,7 +116,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpness of the sharpest recent bend. Determines how much the traveler slows down. */
+	/** Sharpness of the bend that slows the traveler down now. If there were several bends a short time ago, this is the sharpest one. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
