@@ -20,7 +20,7 @@ void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 	}
 	if (isNew)
 	{
-		// In the first update, there is no rotation of a previous tick, and the feet point in the direction of the body.
+		// In the first update, there is no previous rotation. The character has not turned away from its feet yet.
 		mActorRotationLastTick = character->GetActorRotation();
 		mActorRotationForwardVectorReference = character->GetActorForwardVector();
 	}

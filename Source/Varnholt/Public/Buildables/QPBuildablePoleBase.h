@@ -22,8 +22,8 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 	/**
-	 * Returns true for previews of belt poles, pipe supports and lifts. Guidelines let these buildings line up with each other. Sign poles
-	 * line up only with sign poles.
+	 * Returns true for previews of belt poles, pipe supports and lifts, but not of sign poles. Guidelines let these buildings line up with
+	 * each other.
 	 */
 	static bool IsUpright(const AQPHologram* hologram);
 
