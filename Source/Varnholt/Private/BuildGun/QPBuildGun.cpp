@@ -245,7 +245,7 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
 	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	// Not needed on the server for remote players, because their computers send the selected blueprint with Server_SetDesiredBlueprint.
+	// Sets the selected blueprint. Not needed on the server for remote players, who send it with Server_SetDesiredBlueprint.
 	if (build && blueprints && UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) && (IsLocalInstigator() || !HasAuthority()))
 	{
 		UQPBlueprintDescriptor* const blueprint = blueprints->GetActiveBlueprintDescriptor();

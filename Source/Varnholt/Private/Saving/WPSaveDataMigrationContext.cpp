@@ -109,7 +109,7 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {
 	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
 	{
-		// Converts old records now. Otherwise, the next save would contain them in the old format if their levels are not loaded before.
+		// Converts old records now. Otherwise, records of levels that are never loaded would stay in the old format when the game is saved.
 		for (const auto& [levelName, record] : data.PerLevelDataMap)
 		{
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)

@@ -121,7 +121,10 @@ protected:
 	/** Angle in degrees by which the body can turn left or right before the feet follow */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
-	/** The feet turn left if mAimYaw is below this value, for example -50. Otherwise, they turn right. */
+	/**
+	 * The feet turn left if mAimYaw is below this value when the turn starts, otherwise right. mAimYaw is negative if the body has turned
+	 * left.
+	 */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
 	/** During a turn to the left, both members are true. During a turn to the right, only mTurnInPlaceRight is true. */

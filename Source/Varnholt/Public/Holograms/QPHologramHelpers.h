@@ -55,7 +55,8 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. One degree is about 2.45.
+	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. One degree corresponds to
+	 * about 2.45.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);

@@ -197,8 +197,8 @@ private:
 	void UpdatePose();
 	void PlaceInfo() const;
 	/**
-	 * Returns the location on the route or, during a detour, the location to which the truck drives next. GetSimulatedLocation() returns
-	 * the location at which the truck is shown, beside the route if necessary.
+	 * Returns the location on the route or, during a detour, the location to which the truck drives next. Does not include the offsets that
+	 * GetSimulatedLocation() adds.
 	 */
 	FVector GetSimulationLocation();
 

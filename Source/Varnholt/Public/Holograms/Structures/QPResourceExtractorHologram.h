@@ -27,8 +27,8 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	/**
-	 * Returns true if the click finishes the placement. To replace an extractor, only pressing the button counts, and releasing it is
-	 * ignored.
+	 * Returns true if the placement is finished. A new extractor is placed by each click. An existing extractor is replaced when the button
+	 * is pressed, so releasing the button is ignored.
 	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
