@@ -43,7 +43,10 @@ namespace
 		return bool(file.flush());
 	}
 
-	/** Returns "GameFramework/Actor.h" for a file below the folder Public or Private, and for all others the path below `folder`. */
+	/**
+	 * Returns the path below the folder Public or Private, for example "GameFramework/Actor.h". For other files, returns the path below
+	 * `folder`.
+	 */
 	std::string GetIncludePath(const fs::path& file, const fs::path& folder)
 	{
 		const std::string path = fs::relative(file, folder).generic_string();

@@ -41,8 +41,8 @@ struct FPhysScene::FFound
 {
 	FImpact Impact;
 	/**
-	 * Fraction of the path at which the body was hit. A float like FHitResult::Time, so that hits that are equal for the caller are sorted
-	 * by the age of the bodies.
+	 * Fraction of the path at which the body was hit. Rounded to float like FHitResult::Time. Hits with equal values are sorted by the age
+	 * of the bodies.
 	 */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;

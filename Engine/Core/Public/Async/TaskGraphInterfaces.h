@@ -62,8 +62,5 @@ public:
  */
 ENGINE_API void PumpGameThreadTasks();
 
-/**
- * Waits until no AnyThread task is queued or running. The host calls this before the program exits, so that saved games are written
- * completely.
- */
+/** Waits until no AnyThread task is queued or running. Called before the program exits, so that saved games are written completely. */
 ENGINE_API void WaitForBackgroundTasks();

@@ -25,8 +25,8 @@ class ENGINE_API FCollisionFilter
 {
 public:
 	/**
-	 * Filter for a query on a channel. The query has a response to the type of each body, and the body has a response to the channel. If
-	 * the two differ, the weaker one is used.
+	 * Filter for a query on a channel. Uses the weaker one of two responses: the query's response to the type of the body, and the body's
+	 * response to the channel. Ignore is weaker than overlap, and overlap is weaker than block.
 	 */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
@@ -88,8 +88,8 @@ public:
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
 	/**
-	 * Counts the changes after which the items (indices of instances) in earlier query results may be wrong. Such a change happens when a
-	 * body with an item is removed, or when the item of a body changes.
+	 * Counts how often items (indices of mesh instances) were removed or changed. If the number has changed since a query, the items in the
+	 * results of this query may be wrong.
 	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
@@ -159,8 +159,8 @@ public:
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
 	/**
-	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Other actors that
-	 * contain bodies of this actor can then update these bodies.
+	 * Raised after the collision of an actor was switched on or off. The manager of instanced meshes then updates the instances that belong
+	 * to this actor.
 	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;

@@ -158,7 +158,7 @@ static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, 
 	}
 	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
 	{
-		// The character waits only for functions that tick in the same group or earlier. Functions in later groups do not move the base.
+		// Does not wait for functions of later tick groups. Otherwise, the character would also tick in the later group.
 		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
 		{
 			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);

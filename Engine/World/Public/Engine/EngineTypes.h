@@ -123,7 +123,6 @@ enum class ETeleportType : uint8
 	ResetPhysics
 };
 
-/** Why a component's transform changed. */
 enum class EUpdateTransformFlags : int32
 {
 	None = 0,

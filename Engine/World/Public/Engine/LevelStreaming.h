@@ -37,10 +37,7 @@ public:
 
 	virtual bool ShouldBeLoaded() const { return bShouldBeLoaded; }
 	virtual bool ShouldBeVisible() const { return bShouldBeVisible; }
-	/**
-	 * Returns true if the level is loaded as long as its world exists. The objects of such a level are saved together with those of the
-	 * persistent level.
-	 */
+	/** Returns true if the level is never unloaded. Its objects are saved together with those of the persistent level. */
 	virtual bool ShouldBeAlwaysLoaded() const { return false; }
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }

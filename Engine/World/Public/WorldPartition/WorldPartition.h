@@ -49,8 +49,8 @@ private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
 	/**
-	 * Returns the state that a cell should have. `freeWay` is the distance in cm that each source can move until the state of a cell
-	 * changes. The function reduces `freeWay` if the state of this cell changes earlier.
+	 * Returns the state that a cell should have. `freeWay` is the distance in cm that the sources can move before any cell needs another
+	 * state. It is reduced if this cell needs another state earlier.
 	 */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);

@@ -81,8 +81,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	// Refuses a descriptor that was deleted while the caller still used it. A different and more expensive blueprint may have the same name
-	// by now.
+	// Refuses a deleted descriptor. A new blueprint may have the same name, but the player has only paid for the deleted one.
 	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));

@@ -79,8 +79,8 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	// Searches backwards, because members that change often belong to the most derived classes. Stops after the matching records, because
-	// all records of an array are adjacent.
+	// Searches backwards, because members that change often belong to the most derived classes. An array member has several adjacent
+	// records, so the search ends at the first record that no longer matches.
 	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{
 		const uint8* const value = records[index].Property->ContainerPtrToValuePtr<uint8>(this, records[index].Index);

@@ -25,7 +25,7 @@ static TAutoConsoleVariable<int32> DebugDrawInstanceInstigators(
 static TAutoConsoleVariable<int32> DebugDrawInstanceTemporaries(TEXT("QP.Lightweight.DebugDrawInstanceTemporaries"), 0,
 	TEXT("Visualize instances that have been converted to temporaries \n"));
 
-// Actors around which lightweight buildings get temporary actors
+// Instigators: near these actors, lightweight buildings are temporarily replaced by actors
 
 AActor* AQPLightweightBuildableSubsystem::AddInstanceConverterInstigator(
 	float radius, AActor* instigator, const FTransform& transform)

@@ -18,7 +18,7 @@
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 
-/** Time without a new report of radiation after which the exposure ends, in seconds */
+/** Seconds without radiation after which the exposure ends */
 static constexpr float RadiationEndsAfter = 0.5f;
 
 bool AQPCharacterPlayer::CanReceiveRadiation_Implementation() const
@@ -34,8 +34,8 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// The next call, in the next frame, restarts the timer. The timer needs at least the length of two frames, because it also counts the
-	// current frame.
+	// Called in each frame with radiation, which restarts the timer. The timer lasts at least two frames, so that it does not run out
+	// before the next frame.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);
 	mRadiationIntensity = amount;

@@ -119,7 +119,7 @@ FLinearColor AQPCharacterPlayer::GetShownColor() const
 
 void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 {
-	// On all other clients, the cached data comes from the server. The server keeps it for the time after the player state is gone.
+	// The server and the player's own computer copy the data from the player state. All other clients receive the copy from the server.
 	const AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && (HasAuthority() || IsLocallyControlled()))
 	{

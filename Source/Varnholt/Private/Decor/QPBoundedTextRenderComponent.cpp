@@ -162,7 +162,7 @@ void FBoundedTextRenderSceneProxy::Clip(FGlyph& glyph) const
 	constexpr double Nothing = 0.0001;
 	if (HalfBox.GetAbsMax() > Nothing)
 	{
-		// Left and Right increase toward -Y, Top and Bottom increase downward.
+		// OffsetY is negated, because the horizontal glyph coordinates increase toward -Y.
 		ClipAxis(glyph.Left, glyph.Right, glyph.U, glyph.USize, -OffsetY, HalfBox.Y);
 		ClipAxis(glyph.Top, glyph.Bottom, glyph.V, glyph.VSize, OffsetZ, HalfBox.Z);
 	}

@@ -107,8 +107,8 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// Collects the rewards that are not behind any door. The loops below remove rewards from doors, and these rewards must not be drawn
-	// again immediately.
+	// Only rewards that are behind no door now can be drawn. Rewards that the loops below remove from a door are not drawn again
+	// immediately.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

@@ -134,7 +134,7 @@ static UStaticMeshComponent* CreateMark(USceneComponent* parent, UStaticMesh* me
 	return mark;
 }
 
-/** Registers a mesh that is visible through walls. */
+/** Registers a mesh, and makes it visible through walls. */
 static void RegisterOnTop(UStaticMeshComponent* mark)
 {
 	mark->SetRenderCustomDepth(true);

@@ -113,7 +113,7 @@ void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMo
 		{
 			FollowRawInput(dt);
 			mHornInput = mRawHornInput;
-			// Stores a key press until it is used to change a switch, because the raw input is reset below.
+			// Keeps a key press until the train uses it to change a track switch. mRawSteeringInput is reset below.
 			mSteeringInput = mRawSteeringInput != 0 ? float(mRawSteeringInput) : mSteeringInput;
 			isServer ? TellClients() : TellServer();
 			mRawSteeringInput = 0;

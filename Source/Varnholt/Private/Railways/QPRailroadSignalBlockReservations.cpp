@@ -14,7 +14,7 @@ static FString GetTrainName(const AQPTrain* train)
 	return train ? train->GetTrainName().ToString() : FString(TEXT("Invalid Train"));
 }
 
-// Data of a reservation
+// Functions of FQPRailroadBlockReservation
 
 void FQPRailroadBlockReservation::Approve()
 {

@@ -104,8 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// SetStationDrone has to be called after Undock. Both functions set the drone status of the home station, which has to be EDS_NO_DRONE
-	// in the end.
+	// Called after Undock, which also changes the drone status of the home station. In the end, this status has to be EDS_NO_DRONE.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);

@@ -82,7 +82,7 @@ public:
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Returns the recipe with which the first building of the class was built. */
+	/** Returns the recipe from the first record of the class that has one. Null if there is none. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** Returns all records of a class, including empty ones. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;

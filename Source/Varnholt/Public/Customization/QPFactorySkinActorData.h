@@ -60,7 +60,7 @@ public:
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
 	/**
-	 * Returns the name that a mesh component of a class has in the actors of this class. In the class itself, the name can have an
+	 * Returns the name that actors give to the component that they create from this component template. The template's own name can have an
 	 * additional suffix.
 	 */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);

@@ -50,8 +50,8 @@ protected:
 	 */
 	void LeaveSequence();
 	/**
-	 * Starts an animation sequence at the given position in seconds, and the animation of the cables. Subclasses have to update the
-	 * material themselves.
+	 * Starts an animation sequence at the given position in seconds. Cables that are attached to the machine move, too. Subclasses have to
+	 * update the material themselves.
 	 */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();

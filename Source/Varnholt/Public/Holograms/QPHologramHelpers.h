@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** Invalid if all sides that face the direction are excluded. `Direction` is zero then. */
+		/** Invalid if excludedSides contains all sides that face the direction. `Direction` is zero then. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};
@@ -55,12 +55,14 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset horizontal angle between the player's aim and the pole, scaled so that 1 radian is 140.625. Positive if
-	 * the player aims to the left of the pole.
+	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. One degree corresponds to
+	 * about 2.45.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
-	/** Returns the angle between `direction` and the horizontal line from `from` to `to`, modulo 90 degrees. */
+	/**
+	 * Returns the angle between `direction` and the line from `from` to `to`, modulo 90 degrees. Ignores the heights of `from` and `to`.
+	 */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
 
 	/** Returns the number of children of `root` at all levels, plus 1 for `root` itself. */

@@ -14,9 +14,9 @@ enum class EQPButtonHintBarMode : uint8
 {
 	/** The focused widget and all widgets that contain it. */
 	FocusPath,
-	/** A list of actions, shown with the gamepad keys that are mapped to them. */
+	/** Hints for the actions that were passed to UpdateButtonHints. */
 	EnhancedInput,
-	/** The widgets that contain the bar. */
+	/** Hints of the widgets that contain the bar. */
 	WidgetPath
 };
 
@@ -41,7 +41,7 @@ struct VARNHOLT_API FQPButtonHintDescription
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 };
 
-/** Key hints that have the same combo key. */
+/** Hints for keys that are pressed while the same combo key is held. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPKeyHintGroup
 {

@@ -128,8 +128,8 @@ private:
 
 	void OnWiresChanged();
 	/**
-	 * Called when the circuit of this connection has changed. Registers the players who are using the building with the new circuit, and
-	 * unregisters them from the former one.
+	 * Called when the circuit of this connection has changed. Players who are using the building then receive the data of the new circuit,
+	 * and no longer those of the former one.
 	 */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 

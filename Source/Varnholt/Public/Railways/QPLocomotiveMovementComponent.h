@@ -76,7 +76,7 @@ public:
 
 	/** Resets the controls, but not the raw input. */
 	void ClearInput();
-	/** Called when a driver takes over. Applies the air brake. If the train is rolling, keeps its direction. */
+	/** Called when a driver takes over. Applies the air brake. If the train is rolling, sets the reverser to the direction of travel. */
 	void TakeOver();
 
 	// Current position of the controls
@@ -94,7 +94,7 @@ public:
 
 	// Electric power and the forces that depend on it
 
-	/** Fraction of the maximum tractive effort, from 0 to 1. */
+	/** Current tractive effort as a fraction of the maximum, from 0 to 1. */
 	float GetTractiveEffortPct() const;
 	float GetRegenerativePowerFactor() const;
 	/** Sets the factor by which the tractive effort is multiplied. 0 while the locomotive has no power. */
@@ -162,7 +162,7 @@ protected:
 	/** Force of the dynamic brakes in kN. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDynamicBrakingEffortCurve;
-	/** Fraction of the power that is regenerated. The curve depends on the speed in km/h. */
+	/** Power that the dynamic brakes produce, as a fraction of the maximum power consumption. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mRegenerativePowerCurve;
 	/** Tractive effort before mTractivePowerFactor is applied. */

@@ -102,7 +102,7 @@ private:
 	struct FLostReservation;
 	/**
 	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
-	 * Returns the other approved reservations whose blocks were replaced.
+	 * Returns the reservations that ReserveAgain has to restore, because their blocks were replaced.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
@@ -121,8 +121,8 @@ private:
 	/** Approves the reservation if no train is in the way, and no train in `dependencies` has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the last block is the only one in which
-	 * the train may stop. Returns true if any was approved.
+	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train must not stop in the blocks
+	 * before. Returns true if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

@@ -49,7 +49,7 @@ enum class EUserSettingManagers : uint8
 	USM_None = 3
 };
 
-/** Defines how an option's value is chosen. The type of the default value is the type of the option. */
+/** Defines how players choose the value of an option. The type of GetDefaultValue() is also the type of the option. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUserSetting_ValueSelector : public UObject
 {
@@ -146,7 +146,7 @@ public:
 	/** Returns the names of the entries. Empty if the enum does not exist. */
 	TArray<FString> GetEnumOptions() const;
 	/**
-	 * Returns the entries of the list, and the index of the default entry. If there is no default entry, does not change out_defaultIndex.
+	 * Returns the entries of the enum, and the index of the default entry. If there is no default entry, does not change out_defaultIndex.
 	 */
 	TArray<FIntegerSelection> GetIntegerSelectionValues(int32& out_defaultIndex) const;
 

@@ -56,7 +56,7 @@ class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Height of the path above the points, in cm. Vehicles still drive at the height of the points. */
+	/** Height of the path spline above the points, in cm. Vehicles drive at the height of the points, below the spline. */
 	static constexpr double PathHeight = 130;
 
 	AQPDrivingTargetList();
@@ -86,7 +86,7 @@ public:
 	bool IsComplete() const;
 	/** Counts the points by following the links. */
 	int32 CountTargets() const;
-	/** Number of points at the last count. */
+	/** Number of points when CalculateTargetCount last counted them. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTargetCount() const { return mTargetCount; }
 	bool HasData() const { return mTargetCount >= 1 && mTargetCount == CountTargets(); }
@@ -118,8 +118,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * Half the length of the capsule's axis, in cm. In the search for crossing routes, the shape of a vehicle is a horizontal capsule whose
-	 * radius is half the vehicle's width.
+	 * In the search for crossing routes, a vehicle is a horizontal capsule with the radius GetVehicleHalfWidth(). Returns the distance in
+	 * cm from the center of the capsule to the center of each round end.
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
@@ -142,7 +142,7 @@ public:
 
 	// Path through the points (QPDrivingTargetPath.cpp)
 
-	/** Creates the path, and calculates the times of all points. If points are missing, removes the path. */
+	/** Creates the path, and calculates the times of all points. If the route is not complete yet, only removes the old path. */
 	void CreatePath();
 	void DestroyPath_Server();
 	/** Destroys the path on this computer. It is created again for the next vehicle that needs it. */

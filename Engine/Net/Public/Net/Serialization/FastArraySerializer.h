@@ -88,7 +88,9 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/** Returns the ids of the items that the array has lost since the state `old`. */
+	/**
+	 * Returns the ids of items that are in `old` and no longer in the array. `numNew` is the number of items that were added since then.
+	 */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */

@@ -20,7 +20,7 @@ class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Size of the sign's layouts, in their own units. A layout is scaled from this size to the size of the sign's picture. */
+	/** Size for which the sign's layouts are made. They are scaled from this size to the resolution of the sign. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetSignCanvasDimensions() const { return mSignCanvasDimensions; }
 	UFUNCTION(BlueprintPure)

@@ -49,11 +49,14 @@ private:
 	void OnRep_SnappedBuildingThickness() { RebuildMeshesAndUpdateClearance(); }
 
 	void SetThickness(float thickness);
-	/** Finds the floors at the location, and moves the preview to the middle of them. */
+	/** Finds all floors that the hole has to pass through, and moves the preview to the middle of their total thickness. */
 	void FitIntoFloors();
 	/** Adds the floors that follow `first` in this direction to mSnappedFoundations, and returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
-	/** Finds the floors at the location, adds those that are not in mSnappedFoundations yet, and returns the thickest of them. */
+	/**
+	 * Adds the floors at the location to mSnappedFoundations. Returns the thickest floor that was not in mSnappedFoundations before, or
+	 * null.
+	 */
 	const AQPBuildableFoundation* FindFloors(const FVector& location);
 
 	FQPClearanceData mPassthroughClearance;

@@ -27,8 +27,8 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	/**
-	 * Returns true if this click finishes the placement. An existing extractor is replaced as soon as the player presses the button, so the
-	 * release of the button is ignored.
+	 * Returns true if the placement is finished. A new extractor is placed by each click. An existing extractor is replaced when the button
+	 * is pressed, so releasing the button is ignored.
 	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
@@ -48,7 +48,7 @@ protected:
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
-	/** Default object of the building. Null for generators, which are not extractors. */
+	/** Default object of the building. Null if the building is not an extractor, because generators on geysers also use this preview. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableResourceExtractorBase> mDefaultExtractor;
 	UPROPERTY(Replicated, CustomSerialization)

@@ -26,7 +26,7 @@ protected:
 	bool mOnlyAllowLineZoop = false;
 
 private:
-	/** Transform of the preview, and the direction from the snapped building to the preview */
+	/** Location of the preview, and the direction from the snapped building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
