@@ -25,7 +25,9 @@ struct FAppliedKeyMapping
 
 	/** True if the key was held at the last check. */
 	bool bWasHeld = false;
-	/** True if this mapping may use the key. Decided when the key is pressed, and unchanged until it is released. */
+	/**
+	 * True if the key press counts for this mapping, and not for a longer combination with the same key. Decided when the key is pressed.
+	 */
 	bool bHasKey = false;
 };
 

@@ -182,7 +182,7 @@ private:
 	void ApplyInput();
 	void PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime);
 
-	/** Position of each wheel's center relative to the chassis, from which the spring moves the wheel up and down. */
+	/** Rest position of each wheel's center, relative to the chassis. The suspension moves the wheel up and down from there. */
 	TArray<FVector> WheelPlaces;
 	TArray<FWheelTraceParams> WheelTraceParams;
 };

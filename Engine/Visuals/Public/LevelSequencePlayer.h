@@ -33,7 +33,7 @@ enum class EUpdatePositionMethod : uint8
 	Scrub
 };
 
-/** New position in a cutscene, and whether the functions that the cutscene contains before this position are called or skipped. */
+/** New position in a cutscene. UpdateMethod decides whether the functions between the old and the new position are called or skipped. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)
@@ -98,8 +98,8 @@ private:
 	int32 LoopsLeft = 0;
 	bool bPlaying = false;
 	/**
-	 * Incremented by each function that controls the playback, such as Play and Stop. MoveTo compares the number to find out whether a
-	 * function that the cutscene called has controlled the playback.
+	 * Number of calls of functions that control the playback, such as Play and Stop. Shows MoveTo whether the cutscene itself has called
+	 * one of them.
 	 */
 	int32 Turn = 0;
 };

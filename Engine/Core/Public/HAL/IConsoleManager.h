@@ -125,8 +125,8 @@ public:
 	virtual FString GetDefaultValue() const = 0;
 
 	/**
-	 * Return the object that stores the value, for code that reads the value often. Null if the variable has another type, or if its value
-	 * is stored in a plain variable.
+	 * Return the object that stores the value, for code that reads the value often. Null if the variable has another type, or if it was
+	 * registered with RegisterConsoleVariableRef.
 	 */
 	virtual TConsoleVariableData<bool>* AsVariableBool() { return nullptr; }
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
@@ -163,7 +163,10 @@ public:
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/** Sets the callback for the code that registered the variable. Replaces the previous callback. Other code uses OnChangedDelegate. */
+	/**
+	 * Sets the function that is called after a change, and replaces the previous one. Only for the code that registered the variable. Other
+	 * code uses OnChangedDelegate.
+	 */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
 	/**
 	 * Returns the delegate for all code that did not register the variable itself. Its listeners are called after the value has changed.

@@ -110,8 +110,8 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// If a key was pressed more than once, the frame has several moments (see FKeyState). After the first moment, only actions with
-		// such a key can change.
+		// Moment 0 is evaluated for all actions. There are further moments only for keys that were pressed several times in this frame (see
+		// FKeyState).
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());

@@ -82,7 +82,10 @@ public:
 	virtual void PostInitializeComponents();
 	/** Begins play for an actor with bDeferBeginPlay. Does nothing for other actors or on a second call. */
 	void DeferredBeginPlay();
-	/** Called by the world each time the actor enters the world. */
+	/**
+	 * Called by the world when the actor is spawned or its level is added. Calls BeginPlay, unless the actor is already in play or
+	 * bDeferBeginPlay is set.
+	 */
 	void DispatchBeginPlay(bool fromLevelStreaming = false);
 	/** Returns true after AActor::BeginPlay has run. */
 	bool HasActorBegunPlay() const { return ActorHasBegunPlay == EActorBeginPlayState::HasBegunPlay; }
@@ -435,8 +438,8 @@ public:
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
 	/**
-	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. A client creates its copy inside its own copy of
-	 * the outer object.
+	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, it has the same outer object as on
+	 * the server.
 	 */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);

@@ -198,8 +198,8 @@ void AQPCharacterPlayer::FPortals::Leave()
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
 	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
-	// Release enables the collision of the character again. Otherwise, FindTeleportSpot would not notice if something blocks the exit.
 	SnapToExit();
+	// Enables the collision of the character again. FindTeleportSpot needs it to notice whether something blocks the exit.
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();
 	if (mPlayer.GetWorld()->FindTeleportSpot(&mPlayer, place, data.PortalExitTransform.Rotator()))

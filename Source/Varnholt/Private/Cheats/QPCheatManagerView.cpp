@@ -229,7 +229,7 @@ void UQPCheatManager::Server_Map_Reveal_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Reveal_Implementation()
 {
-	// Does nothing: the map is revealed only where players walk.
+	// This cheat has no effect: the game reveals the map only around players.
 }
 
 QP_CHEAT_CALL(Server_Map_Hide);

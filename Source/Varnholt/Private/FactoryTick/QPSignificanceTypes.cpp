@@ -18,8 +18,8 @@ namespace
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
 	/**
-	 * Limits for the distance, as fractions of the object's range. An object at the limit `Farthest` is just below the threshold, so it is
-	 * not significant.
+	 * Limits for the distance, as fractions of the object's range. At the limit Farthest, the significance (1 - 0.99) is slightly below
+	 * Threshold because of rounding. So the object is not significant.
 	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
@@ -130,8 +130,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. If the significance
-	 * is exactly at the border of one of the first two bands, an object that moves away already belongs to the next band.
+	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object that
+	 * moves away leaves the first two bands as soon as its significance has fallen to `From`, and the other bands only below `From`.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{

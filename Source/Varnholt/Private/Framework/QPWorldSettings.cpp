@@ -121,7 +121,7 @@ void AQPWorldSettings::NotifyBeginPlay()
 	}
 }
 
-// Settings by level designers
+// Sky actors, bounds and cells of the level
 
 template <typename T>
 static T* FindLoaded(const TSoftObjectPtr<T>& actor)

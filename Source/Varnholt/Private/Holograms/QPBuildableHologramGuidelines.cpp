@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   vector from `own` to `other`, if the preview were at Location */
+		/** @param toOther   vector from `own` to `other` for a preview at Location */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -229,7 +229,7 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 // Snapping
 
 /**
- * Moves `location` sideways and returns the result. The preview's connection then lies on the guideline or on the line perpendicular to it,
+ * Returns the location at which the preview is aligned with the guideline. Aligns it with the X or the Y axis of mGuidelineTransform,
  * whichever is nearer.
  */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)

@@ -160,7 +160,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
-		// Creates no character, unlike the branch above, because a player who has just joined gets one during the login.
+		// A player who has just joined gets a character during the login, so none is created here.
 		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();
@@ -231,7 +231,7 @@ void AQPPlayerController::FinishRespawn()
 	if (!HasAuthority())
 	{
 		Server_FinishRespawn();
-		// The map data is only requested now, when the other players have been replicated, too.
+		// Requests the map data only now, because all subsystems of this client exist only from here on.
 		AQPMapManager* const map = AQPMapManager::Get(GetWorld());
 		if (map && map->StartSync())
 		{

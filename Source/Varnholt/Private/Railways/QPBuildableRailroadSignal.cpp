@@ -200,8 +200,7 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// Adds missing connections. The signal stands where tracks are joined: connections in front of it are guarded, and those behind it are
-	// observed.
+	// The signal stands where tracks are joined. Each connection that is joined to a guarded connection has to be observed, and vice versa.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
 		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.

@@ -16,9 +16,9 @@ class UQPFactoryConnectionComponent;
  * A conveyor, the base class of belts and lifts: moves items from its input end to its output end.
  *
  * Items keep a minimum distance and queue up while the first one cannot leave. Conveyors that are joined end to end form a line. All
- * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. The chain takes over the items in the next factory
- * step and returns them when the conveyor leaves the line. Functions such as GetItems can be called whether the chain or the conveyor
- * itself holds the items.
+ * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. A conveyor hands its items over to the chain in the
+ * first factory tick after it has joined the line, and gets them back when it leaves the line. Functions such as GetItems can be called
+ * whether the chain or the conveyor itself holds the items.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface
@@ -49,9 +49,7 @@ public:
 	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/**
-	 * Distance from the input end to the connected output of the previous building, in cm. Items skip this gap. 0 if nothing is connected.
-	 */
+	/** Distance between the input end and the output to which it is connected, in cm. 0 if nothing is connected. */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** Returns location and direction in world space. */

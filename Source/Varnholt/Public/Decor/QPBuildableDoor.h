@@ -98,7 +98,7 @@ protected:
 	/** Seconds between two steps of the animation. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAnimationRate = 0.f;
-	/** Speed of the door, in percent per second. */
+	/** Speed of the door, in percent of its whole way per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMovementRate = 30.f;
 	UPROPERTY(EditDefaultsOnly)

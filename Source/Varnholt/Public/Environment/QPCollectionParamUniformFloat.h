@@ -11,7 +11,7 @@ class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 {
 	GENERATED_BODY()
 public:
-	/** Returns zero if the collection does not contain both wind parameters. */
+	/** Returns the wind. Zero if Collection does not contain both the wind direction and the wind speed. */
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 

@@ -79,7 +79,7 @@ public:
 	/** Selects the weather with this index in mWeatherStateList. Does nothing if the index is invalid. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetWeatherState(int32 NewTypeID);
-	/** Server only. Selects another weather at random. */
+	/** Server only. Chooses another weather at random, makes it the current weather and returns it. */
 	UFUNCTION(BlueprintCallable)
 	FWeatherChanceEntry GetNewWeatherState();
 	UFUNCTION(BlueprintPure)
@@ -158,7 +158,7 @@ private:
 	void BeginWeather();
 	void UpdateWeather();
 	void ShowWeather();
-	/** Chooses a random duration for the current weather, which starts now. */
+	/** Chooses at random how long the current weather lasts from now on. */
 	void DrawWeatherDuration();
 
 	UPROPERTY(EditAnywhere)

@@ -21,8 +21,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Vertical speed at which the thrust changes, in cm/s. A player who rises faster gets less thrust, and a player who falls faster gets
-	 * more. mVelocityZExtremeDamper is the share by which the thrust changes.
+	 * Vertical speed in cm/s. A player who rises faster gets less thrust, and a player who falls faster gets more. mVelocityZExtremeDamper
+	 * is the difference: 0.9 means 90% less or 90% more thrust.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;
@@ -38,7 +38,7 @@ public:
 	/** Seconds for which the pack cannot thrust after the tank has become empty. */
 	UPROPERTY(EditAnywhere)
 	float mThrustCooldownDefault = 0.4f;
-	/** Fraction of the tank that one fuel item fills. The pack only refills while the tank contains less than this fraction. */
+	/** Fraction of the tank that one fuel item fills. Also the fill level below which the tank is refilled. */
 	UPROPERTY(EditAnywhere)
 	float mFuelWorth = 0.5f;
 	/** Despite its name, a factor for mFuelRegenRate and mFuelConsumeRate. */
@@ -95,7 +95,7 @@ public:
 	float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration) const;
 	/** Starts or stops the thrust effects on the server and all clients. */
 	void SetIsThrusting(bool isThrusting);
-	/** Server: sets the fuel that is left after a step. */
+	/** Server: sets the fill level of the tank, from 0 to 1. */
 	void SetCurrentFuel(float fuel);
 
 	UFUNCTION(BlueprintPure)

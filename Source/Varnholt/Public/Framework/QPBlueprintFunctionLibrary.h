@@ -99,7 +99,10 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
 		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
-	/** Returns the squared distance to the closest viewpoint of a player, or 2^86 if there are no players. */
+	/**
+	 * Returns the squared distance to the closest viewpoint of a player. Without players, the result is greater than any squared distance
+	 * in the world.
+	 */
 	UFUNCTION(BlueprintPure)
 	static float FindClosestPlayerSq(AActor* source);
 	UFUNCTION(BlueprintPure)
@@ -178,7 +181,7 @@ public:
 	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** Updates the key hints on the screen. Has to be called when keys get other functions without a change of the focus. */
+	/** Updates the key hints on the screen. Has to be called if the functions of keys change while the same widget keeps the focus. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
 	/** If `occlude` is true, the actor hides the parts of outlines that are behind it. */
@@ -390,8 +393,8 @@ public:
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
 	/**
-	 * Returns the colors that the swatch stands for: those of a color slot of the world, or the local player's own colors. For all other
-	 * swatches, out_slot does not change.
+	 * Gets the colors of a swatch. A swatch refers to building colors that all players share (AQPGameState), or to the local player's own
+	 * colors. If it refers to neither, out_slot does not change.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetSlotDataForSwatchDesc(
@@ -505,7 +508,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
 		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
-	/** Finds the subcategories of schematicCategory that contain something which the shop of the resource sink sells now. */
+	/** Finds the subcategories of schematicCategory that contain an available schematic of the type EST_ResourceSink. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
@@ -520,13 +523,16 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
-	/** All items that players can pick up, and that a schematic can give to players or make craftable. */
+	/**
+	 * Finds items that players can pick up. Only considers items that a schematic gives to players, and the ingredients and products of
+	 * recipes that a schematic unlocks.
+	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	/** All loaded item classes, sorted by name. */
 	UFUNCTION(BlueprintCallable)
 	static void Cheat_GetAllDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
-	/** Returns false only for heat and for build descriptors. In spite of its name, returns true for fluids. */
+	/** Returns false only for build descriptors and for the resource form RF_HEAT. In spite of its name, returns true for fluids. */
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
@@ -540,7 +546,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Returns the item that represents a producer of recipes, such as a factory machine. Null if the class does not produce recipes. */
+	/**
+	 * Returns the item that represents a class that works with recipes, such as a machine or the workbench. Null if the class does not
+	 * implement IQPRecipeProducerInterface.
+	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
@@ -565,7 +574,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float LogX(float base, float value);
 	/**
-	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits): to a multiple of 0.1 for one digit, but of 0.05 for two digits.
+	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits). In spite of its name, this parameter is not a number of digits:
+	 * 2 rounds to multiples of 0.05.
 	 */
 	UFUNCTION(BlueprintPure)
 	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
@@ -601,7 +611,10 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
-	/** Makes the mesh an obstacle for navigation, so that characters walk around it although it has no collision. */
+	/**
+	 * For the mesh of a water surface: makes the mesh an obstacle for navigation, so that characters walk around the water although the
+	 * mesh has no collision.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
 	/** Returns a value that the component passes to its materials, or -1 if there is none at this index. */
@@ -630,8 +643,8 @@ public:
 	}
 
 	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame. Execution continues after the node
-	// when the condition is met, or never if it can no longer be met. Output parameters are written only then. They have to exist as long
-	// as the object whose Blueprint contains the node
+	// when the condition is met, or never if it can no longer be met. Output parameters are written only then, so they must not refer to
+	// local variables of a C++ function
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

@@ -27,8 +27,8 @@ struct VARNHOLT_API FItemDropWithChance
 	GENERATED_BODY()
 
 	/**
-	 * Returns true with the probability DropChance. If GetRandomItemAmount gets the same seed, it uses the same random number, so small
-	 * amounts are more likely.
+	 * Returns true with the probability DropChance. If GetRandomItemAmount gets the same seed, it uses the same random number. After an
+	 * unlikely drop, this number is small, and so is the amount.
 	 */
 	bool ShouldDrop(uint32 seed) const;
 

@@ -56,11 +56,12 @@ struct FQPPortalCachedFactoryTickData
 };
 
 /**
- * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
+ * One of two linked portals between which players travel: a main portal (AQPBuildablePortal), which burns the fuel, or a satellite
+ * (AQPBuildablePortalSatellite).
  *
- * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Both portals are
- * always linked, opened and closed together, on the game thread of the server. The factory ticks of the two portals may run in parallel, so
- * each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). The server links,
+ * opens and closes both portals at the same time, on the game thread. The factory ticks of the two portals may run in parallel, so each
+ * portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -168,7 +169,7 @@ public:
 	ECompassViewDistance GetActorCompassViewDistance() override { return mActorRepresentationViewDistance; }
 
 protected:
-	/** Opens both portals. Only called by the main portal. ResetPortalTraversable closes them. */
+	/** Opens both portals. Called by AQPBuildablePortal only. ResetPortalTraversable closes both portals. */
 	void MakePortalTraversable();
 	void ResetPortalTraversable();
 	virtual void SetPortalTraversableInternal(bool isNowTraversable);

@@ -29,7 +29,7 @@ struct VARNHOLT_API FMappedSignData
 {
 	GENERATED_BODY()
 
-	/** Material of the signs. */
+	/** Material with the picture. Shared by all signs in Owners. */
 	UPROPERTY()
 	TObjectPtr<UMaterialInstanceDynamic> mMaterialInstance;
 	/** Component with the widget from which the picture is rendered. */
@@ -111,7 +111,7 @@ private:
 	TArray<FSortedPendingSign> mPendingSortedSigns;
 	UPROPERTY()
 	TMap<uint32, FMappedSignData> mUniqueSignToRenderTargetSetup;
-	/** Owns the meshes of the pixels. Located at the world's origin. */
+	/** Owner of the components that draw the pixel signs. Located at the world's origin. */
 	UPROPERTY()
 	TObjectPtr<AActor> mSignPixelInstanceActor;
 	/** The key is the pixel size, rounded down. */

@@ -106,8 +106,8 @@ protected:
 
 private:
 	/**
-	 * Returns true if the player has built an attachment, and still aims at this attachment without having moved the aim. The preview is
-	 * then hidden, because each further click would otherwise add another attachment to the end of the previous one.
+	 * Returns true if the player still aims at the attachment that was just built. The preview is then hidden, so that an accidental double
+	 * click does not build a second attachment.
 	 */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
@@ -119,8 +119,7 @@ private:
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
 	/**
-	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Shows whether the
-	 * player still aims at that attachment.
+	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Used by IsClickedAgain.
 	 */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;

@@ -39,8 +39,8 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
 /**
  * A piece of tube through which players travel: a path between connections.
  *
- * The character moves itself (QPCharacterMovementPipe.cpp). Distances are measured from the first end of the piece, in cm. `player` may be
- * null.
+ * Only describes the path. The player's movement component moves the player along the path (QPCharacterMovementPipe.cpp). Distances are
+ * measured from the first end of the piece, in cm. `player` may be null.
  */
 class VARNHOLT_API IQPPipeHyperInterface
 {
