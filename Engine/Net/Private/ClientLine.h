@@ -76,7 +76,7 @@ public:
 	void SetAwake(FServedActor& actor, bool isAwake);
 	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
-	/** Long lists of the replication graph are divided into parts. This is the index of the part that the next net pass offers the client. */
+	/** Long lists of the replication graph are divided into parts. Index of the part that the next net pass offers to the client. */
 	int32 NextTurn = 0;
 	/** While greater than 0, each net pass offers several parts. Set after the player has moved far or has received many new actors. */
 	int32 NumHastyTurns = 0;
