@@ -34,15 +34,15 @@ namespace
 
 	/** Maximum length of a list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
-	/**
-	 * Number of parts into which a long list is divided. Each net pass handles one part. After a pass with more than ManyNew new actors, or
-	 * after the player has moved by more than Afar (in cm), each pass handles TurnsAtOnce parts for a while.
-	 */
+	/** Number of parts into which a long list is divided. Normally, each net pass handles one part. */
 	constexpr int32 NumTurns = 64;
+	/** Number of parts that each net pass handles after the player has moved far or received many new actors. */
 	constexpr int32 TurnsAtOnce = 4;
+	/** Number of new actors in one net pass, above which the next passes handle TurnsAtOnce parts. */
 	constexpr int32 ManyNew = 32;
+	/** Distance that the player has to move until the next passes handle TurnsAtOnce parts, in cm. */
 	constexpr double Afar = 5000;
-	/** FNetServer::LetGo checks only some of a client's awake actors in each pass, but at least this number. */
+	/** Minimum number of a client's awake (not dormant) actors that FNetServer::LetGo checks in each net pass. */
 	constexpr int32 FewAwake = 16;
 	/**
 	 * Every net pass handles this number of actors at the end of a long list. New actors are added there, so they do not have to wait until
@@ -50,8 +50,8 @@ namespace
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
-	 * Maximum number of actors whose members are compared for the first time in one net pass, to find changes. The first comparison of an
-	 * actor takes long, and a player who joins may need a whole factory.
+	 * Maximum number of actors that one net pass prepares for replication for the first time. This takes long, and a player who joins may
+	 * need a whole factory.
 	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
@@ -528,8 +528,8 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has recently offered the actor to this client. The net passes may not have reached the actor in a long list yet, so
-			// the actor is checked again later.
+			// The replication graph has not offered the actor to this client recently, for example because the player is far away. Checks
+			// the actor again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)
@@ -605,8 +605,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// The player moved away before the client had received the whole actor. The actor becomes dormant on the client when everything
-			// has arrived.
+			// Makes the actor dormant on the client once all its changes have arrived there. For actors near the player, ConsiderSending
+			// does this.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

@@ -67,7 +67,7 @@ constexpr bool MovesAsBytes()
 	return TIsTriviallyRelocatable<T>::value || !std::is_move_constructible_v<T>;
 }
 
-/** Moves elements to uninitialized memory. Their old location is uninitialized memory afterwards. The two ranges may overlap. */
+/** Constructs each element at its new location and destroys it at the old one. The two ranges may overlap. */
 template <typename T, typename SizeType>
 void RelocateItems(T* to, T* from, SizeType count)
 {

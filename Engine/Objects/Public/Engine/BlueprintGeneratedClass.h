@@ -22,8 +22,8 @@ public:
 	TObjectPtr<USimpleConstructionScript> SimpleConstructionScript;
 
 	/**
-	 * Finds the content classes among `type` and its parents, the most derived class first. Returns false if one of these classes was
-	 * declared with errors.
+	 * Finds the UBlueprintGeneratedClasses among `type` and its parents, the most derived class first. Returns false if one of them has
+	 * errors.
 	 */
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
@@ -41,13 +41,15 @@ private:
 	friend class FObjectFactory;
 
 	/**
-	 * Objects with new default values for components that parent classes have added. Each of these objects has the same name as the one
-	 * that it replaces.
+	 * Templates of inherited components, with the default values that this class changes. Each has the same name as the parent's template.
 	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
-	/** Sets the values that this class declares in its default object. The values of the parent class are already set. */
+	/**
+	 * Applies the default values that this class declares to `defaults`, its default object. The values of the parent class are already
+	 * set.
+	 */
 	void ApplyOwnDefaults(UObject* defaults);
 	/** Declaration with the default values. Null after the default object was created. */
 	const struct FContentDeclaration* Declaration = nullptr;

@@ -22,8 +22,8 @@ class UScriptStruct;
 #define UPARAM(...)
 
 /**
- * 0 while the header tool reads a file, otherwise 1. Some types are declared without macros. `#if !CPP` encloses the code that describes
- * their reflected members for the tool.
+ * 1 for the C++ compiler, 0 for the header tool. `#if !CPP` encloses declarations that only the tool reads. They describe types whose real
+ * C++ declaration has no macros.
  */
 #define CPP 1
 
@@ -96,7 +96,10 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** Objects of the class can be declared directly in a property of another object, and are then created inside this object. */
+	/**
+	 * Content can declare an object of this class as the value of a property. The object is then created inside the one that has the
+	 * property.
+	 */
 	CLASS_EditInlineNew = 1u << 7,
 	/**
 	 * Objects of this class belong to the object that refers to them, and are copied together with it. This is the same as marking each of

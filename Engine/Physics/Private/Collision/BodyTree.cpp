@@ -266,8 +266,7 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// Tests whether the child and this niece should be exchanged. A niece is a child of the sibling. The sibling would then contain
-			// the child and the other niece.
+			// `niece` is the index of one of the sibling's two children. Tests whether to exchange this niece with `child`.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);
@@ -286,7 +285,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Exchanges the child at index `side` with the sibling's child at index `niece`. */
+/** Exchanges the node's child at index `side` with a grandchild: the child at index `niece` of the node's other child. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

@@ -188,7 +188,7 @@ public:
 	 * next frame.
 	 */
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
-	/** Simulates the moves after the last correction again. Returns true if there were any. */
+	/** Repeats the moves that came after the one that the server has corrected. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
 	/** Simulates a move with the input that the client has recorded for it. */
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
@@ -222,7 +222,7 @@ public:
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
-	/** Empty, because the velocity does not depend on the base that the character has left. */
+	/** Does nothing. When a character leaves its base, the velocity of the base becomes part of the character's own velocity. */
 	void DecayFormerBaseVelocity(float deltaTime) {}
 
 	// ---- Settings ----

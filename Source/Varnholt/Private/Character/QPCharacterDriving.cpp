@@ -130,8 +130,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// On other players' computers, the new location has arrived together with the information that the player has left the vehicle. It
-		// is applied here, because the server sends it again only when the character moves.
+		// On other players' computers, the character's new location may have arrived before it left the vehicle. It is applied now, because
+		// the server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

@@ -161,7 +161,7 @@ void AQPCharacterBase::SyncRagdoll()
 		{
 			return;
 		}
-		// The larger the distance, the larger the share of it that is corrected immediately.
+		// Moves the ragdoll toward the location that the server has sent. The greater the gap, the faster.
 		const float deltaSeconds = GetWorld()->GetDeltaSeconds();
 		const FVector gap = mRagdollMeshLoc - (*found)->GetBodyTransform().GetLocation();
 		const FVector step = gap * FMath::Clamp(gap.Size() * deltaSeconds * 0.01, 0., 1.);

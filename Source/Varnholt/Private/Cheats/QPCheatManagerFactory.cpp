@@ -16,11 +16,11 @@
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
 
-// Values of cheats. These cheats have no effect yet. Their values are only stored, for all worlds of the process.
+// Values of cheats that have no effect yet
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 
-// Hiding actors. Lightweight buildings and shared meshes have no actors of their own. Subsystem actors on each computer draw them.
+// Hiding actors
 
 namespace
 {

@@ -111,7 +111,7 @@ void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	TArray<AQPCharacterPlayer*> inactive;
 	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
 	{
-		// Characters that drive a vehicle are active, too.
+		// IsPossessed is also true for a character whose player drives a vehicle.
 		if (body->IsPossessed() || owned.Contains(body))
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Skipping active client: %s"), *body->GetName());

@@ -69,8 +69,8 @@ namespace
 	}
 
 	/**
-	 * Loads the parts of a building that its next tick reads first into the CPU cache: the beginning of the object, and the members at the
-	 * offset `hotPlace`.
+	 * Prefetches the parts of a building that its next tick reads first: the beginning of the object, and the members at the offset
+	 * `hotPlace`.
 	 */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
@@ -126,7 +126,7 @@ namespace
 
 	void TickConveyors(const FQPConveyorLines& lines, float dt, EParallelForFlags flags)
 	{
-		// `dt` is 0 while a client waits for the server.
+		// `dt` is 0 on a client that waits until the server's factory time has caught up.
 		if (const TArray<AQPConveyorChainActor*>& chains = lines.GetChainsOfClient(); !chains.IsEmpty() && dt > 0)
 		{
 			RunTasks(chains.Num(), flags, [&](int32 index) { chains[index]->Factory_Tick(dt); });
@@ -181,8 +181,8 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 		}
 	};
 
-	// Buildings that are directly connected come first, so that the same task ticks the whole row. A row may include buildings of the other
-	// pass (factory buildings or conveyor attachments).
+	// Adds rows of directly connected buildings first, so that the same task ticks a whole row. A row can also contain buildings that are
+	// not in `all`. They are skipped.
 	TSet<AQPBuildable*> found;
 	TArray<AQPBuildable*> row;
 	for (AQPBuildable* const first : joined)

@@ -32,7 +32,7 @@ namespace
 	/** Largest number that FMath::Rand returns. */
 	constexpr float RandomMax = 32767.f;
 
-	// Returns a class even if the settings contain none, so that no items get lost.
+	// Both functions return a class even if the settings contain none. Otherwise, the items would get lost.
 
 	TSubclassOf<AQPItemPickup_Spawnable> GetDropClass(TSubclassOf<AQPItemPickup_Spawnable> wanted)
 	{
@@ -285,7 +285,7 @@ bool AQPItemPickup_Spawnable::GenerateSpheresInCapsule(
 		add(r, r);
 		return true;
 	}
-	// Places one row through the middle, and shorter rows on both sides of it.
+	// Places one row of spheres through the middle, and shorter rows on both sides of it.
 	const double d = 2. * r;
 	for (int32 index = 0; index < fitting; ++index)
 	{
@@ -462,7 +462,8 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// This object lies on `thing`, so it is not the ground. It falls after `thing` has fallen.
+		// The search begins slightly above `thing`, so it can find an object that lies on `thing`. This object is not the ground. It falls
+		// later.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
@@ -492,8 +493,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate searches downwards for ground, from GroundStartHeight above the given location. The location is lowered here,
-		// so that the search starts just above the hit point. Otherwise, the crate could land on something higher.
+		// SpawnInventoryCrate begins its search for ground at GroundStartHeight above the given location. So passes a location below the
+		// ground. Otherwise, the search could find something above the hit point.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

@@ -79,7 +79,7 @@ void UQPResearchMachine::OnResearchConcluded(TSubclassOf<UQPSchematic>)
 void UQPResearchMachine::SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent)
 {
 	mResearchingMeshComponent = staticMeshComponent;
-	// The mesh may have been set before this component. In this case, it is shown now.
+	// Shows the mesh if it was set before the component.
 	OnRep_ResearchMesh();
 }
 

@@ -60,7 +60,7 @@ static int32 GetGameVersion()
 	return int32(FEngineVersion::Current().GetChangelist());
 }
 
-/** Returns the flags for writing in parallel. A single piece does not need worker threads. */
+/** Returns the flags for a ParallelFor that writes pieces of a save. A single piece does not need worker threads. */
 static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
 {
 	return isParallel && numPieces > 1 ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread;
@@ -246,8 +246,8 @@ TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
-	// The records are written in the layout of FWorldSaveData. FPersistentAndRuntimeSaveData may have gigabytes, so it is written in
-	// pieces.
+	// Writes the same bytes as the serialization of an FWorldSaveData would. The table of contents and the data are written in pieces,
+	// because they may have gigabytes.
 	TArray<FPiece> world;
 	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive)

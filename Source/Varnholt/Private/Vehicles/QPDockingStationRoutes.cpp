@@ -86,7 +86,7 @@ void AQPBuildableDockingStation::ForgetTargets()
 		target->SetHostStation(nullptr);
 		if (AQPBuildableDockingStation* const other = vehicles->FindDockingStation(target->GetActorLocation()))
 		{
-			// The docking area of another station, for example on the other side of the lane, contains the point too.
+			// The point is also in the docking area of another station, for example on the other side of the lane.
 			other->AttachTarget(target);
 		}
 	}

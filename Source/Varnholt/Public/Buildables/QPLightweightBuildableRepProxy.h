@@ -35,7 +35,7 @@ public:
 
 	/** Requests the buildings of the bundle from the server, as soon as this client can show them. */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
-	/** Called as soon as this client can show buildings. Requests the buildings of all bundles that it has received before. */
+	/** Called as soon as this client can show buildings. Requests the buildings of all bundles that have arrived until then. */
 	void AcceptBundles();
 
 	UFUNCTION(Server, Reliable)

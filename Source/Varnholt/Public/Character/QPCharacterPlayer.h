@@ -221,7 +221,9 @@ public:
 
 	// Movement (QPCharacterMoves.cpp)
 
-	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that other players see. */
+	/**
+	 * Called when the player starts or stops hanging on a wire. Adjusts the height of the camera, and of the mesh that other players see.
+	 */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Returns false in water. */
@@ -282,7 +284,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** Called when another junction is next on the player's way. The junction in `info` is null if no junction is ahead. */
+	/** Called when the next junction on the player's way has changed. The junction in `info` is null if there is none ahead. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
@@ -335,8 +337,8 @@ public:
 	/** Starts flying if the player was flying when they last left this character. Returns true if the player now flies. */
 	bool SetPlayerFlyingOnSpawn();
 	/**
-	 * Stops the character while its player respawns, because the world below may not be loaded. After the respawn, the character continues
-	 * its previous flight or hypertube trip.
+	 * Stops the character while its player joins or respawns, because the world below may not be loaded. Afterwards, the character
+	 * continues its previous flight or hypertube trip.
 	 */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
@@ -365,10 +367,7 @@ public:
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/**
-	 * Makes this character the view target of the player who plays on the server's computer, unless another player controls the character.
-	 * Does nothing on clients.
-	 */
+	/** Lets the host see the world from this character. Does nothing on clients, or if another player controls the character. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -407,7 +406,10 @@ public:
 	void DestroyCinematicDriver();
 	FRotator GetViewRotation() const override;
 
-	/** Set by the drop pod in which a new player lands, on the server and all clients. Null afterwards. */
+	/**
+	 * Sets the drop pod in which a new player lands. The pod calls this function on the server and all clients, with null after the
+	 * landing.
+	 */
 	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
@@ -430,8 +432,8 @@ public:
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
 	/**
-	 * Draws boxes around all drop pods, and describes the pods that are near or in view. Level 2 adds a line to each pod, level 3 also
-	 * describes all other pods. The drawing lasts for one frame.
+	 * Draws boxes around all drop pods, and describes the pods that are near or in view. Level 2 also draws lines from the player to the
+	 * pods. Level 3 also describes all other pods. The drawing lasts for one frame.
 	 */
 	UFUNCTION(Exec)
 	void DebugVisualizeDropPods(int32 debugLevel) const;
@@ -556,7 +558,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_ClearOverrideEquipment(AQPEquipment* equipment);
 
-	/** Puts the equipment in the hands away, or takes it out again. */
+	/** Puts away the equipment that the player holds, or takes it out again. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleEquipment();
 	UFUNCTION(Server, Reliable)
@@ -612,7 +614,7 @@ public:
 	AQPBuildGun* GetBuildGun() const { return mBuildGun; }
 	UFUNCTION(BlueprintPure)
 	AQPResourceScanner* GetResourceScanner() const { return mResourceScanner; }
-	/** Returns the miner in the hands, otherwise one from the hand slots, otherwise the player's own. */
+	/** Returns the miner in the hands, otherwise one from the other hand slots, otherwise the miner that every player has. */
 	UFUNCTION(BlueprintPure)
 	AQPResourceMiner* GetActiveResourceMiner() const;
 	/** Server: makes the scanner, the miner and the build gun replicate to the same clients as this character. */
@@ -656,7 +658,7 @@ public:
 	 */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
-	/** Returns true if the player has hidden the HUD. Known on the player's computer. */
+	/** Returns true if the player has hidden the HUD. Always false except on the player's own computer. */
 	UFUNCTION(BlueprintPure)
 	bool IsInSelvoMode() const;
 	/** Returns true if the player can use things now. */
@@ -670,8 +672,7 @@ public:
 	 */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/**
-	 * Called when the use key is pressed or released, on the player's computer and on the server. A client calls the server functions below
-	 * for this purpose.
+	 * Called when the use key is pressed or released, first on the player's computer, and then on the server through the functions below.
 	 */
 	void OnUse();
 	void OnUseStop();
@@ -779,7 +780,10 @@ public:
 	 * items from one list to the other.
 	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
-	/** Stores the ground below the location as a place for a death crate. Ignores water, steep ground, vehicles and creatures. */
+	/**
+	 * Stores the ground below the location as a place for a death crate, unless the ground is steep or under water, or is a vehicle or
+	 * creature.
+	 */
 	void CheckAndAddPositionToSafeList(const FVector& location);
 	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
 
@@ -1193,10 +1197,10 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** Current speed at which the eye height changes, in 1/s. */
+	/** Speed of the current change of the eye height. Set to one of the two speeds below. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
-	/** Speed at which the eye height changes for crouching and standing up, in 1/s. */
+	/** Speed at which the eye height changes for crouching and standing up: 1 divided by the duration in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCrouchSpeed = 3.f;
 	/** Speed at which the eye height changes after a slide, in 1/s. */
@@ -1350,7 +1354,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last locations with safe ground. After death, the crate with the player's items is placed there. */
+	/** Ring buffer of the last locations with safe ground. After death, the crate with the player's items is placed at the latest one. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)

@@ -79,7 +79,10 @@ public:
 	 */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
-	/** Copies the customizations that are set in `other`. A descriptor whose ID stands for "none" removes the customization. */
+	/**
+	 * Applies the customizations that are set in `other`. If a descriptor in `other` has the ID for "none", removes the customization from
+	 * this building.
+	 */
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();

@@ -64,10 +64,7 @@ public:
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 	{
 	}
-	/**
-	 * Called when the wearer becomes a ragdoll, and when the wearer leaves a vehicle. Overrides stop what the equipment is doing, for
-	 * example firing.
-	 */
+	/** Stops what the equipment is doing, such as firing. Called when the wearer becomes a ragdoll, for example. */
 	virtual void DisableEquipment() {}
 
 	// Wearer
@@ -121,7 +118,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void PlayEquipmentMontage(const FQPEquipmentMontage& montage);
-	/** Plays one of the allowed montages, chosen at random. If none is allowed, `out_pickedMontage` is not changed. */
+	/** Plays a random montage for which IsEquipmentMontageAllowed returns true. If there is none, `out_pickedMontage` is not changed. */
 	UFUNCTION(BlueprintCallable)
 	void PlayWeightedEquipmentMontage(
 		const FQPWeightedEquipmentMontageArray& montages, FQPWeightedEquipmentMontage& out_pickedMontage);
@@ -181,7 +178,7 @@ public:
 	virtual void DidNotAffordUse_Implementation();
 	const TArray<FItemAmount>& GetCostToUse() const { return mCostToUse; }
 
-	/** Server: returns how much of the damage the wearer still takes. */
+	/** Server: returns the amount of damage that the wearer still takes. */
 	UFUNCTION(BlueprintNativeEvent)
 	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 	virtual float AdjustDamage_Implementation(

@@ -53,7 +53,7 @@ public:
 	/** Moves to the location at which the driver aims, but builds nothing. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
-	/** Selects the recipes that the next call of SetupSplineAndSupport uses. The index wraps around at both ends. */
+	/** Selects the recipes of the pipe and its support for the next call of SetupSplineAndSupport. The index wraps around at both ends. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeFromIndex(int32 index);
 	UFUNCTION(BlueprintPure)
@@ -90,7 +90,7 @@ protected:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mPipeSupportLocation;
-	/** Distance from the end of the pipe to the vehicle, in cm. */
+	/** Distance between this vehicle and the end of the pipe that it builds, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTrailDistance = 500.f;
 	/** Duration of a move, in seconds. */

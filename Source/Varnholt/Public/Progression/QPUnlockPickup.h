@@ -34,7 +34,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Only collected pickups are saved. All other pickups are part of the map. */
+	/** Saves only pickups that were collected. All others are unchanged since the map was loaded. */
 	bool ShouldSave_Implementation() const override { return mPickupState == ESchematicPickupState::Collected; }
 
 	bool IsUseable_Implementation() const override;
@@ -89,8 +89,8 @@ private:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
 	/**
-	 * Scale along Z, in percent. The scale along X and Y also depends on the ratio of the mesh's width to its height. 0 keeps the original
-	 * size.
+	 * Scale in percent. Along X and Y, it is multiplied by the mesh's size in this direction, divided by the height of the mesh. 0 keeps
+	 * the original size.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mPickupMeshSize = 200.f;

@@ -60,7 +60,7 @@ public:
 	 */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
-	// Occupancy. A vehicle counts once for each track that it has entered.
+	// Occupancy. BlockEntered and BlockExited are called for each track of the block, so the block can contain the same vehicle twice.
 
 	void BlockEntered(AQPRailroadVehicle* vehicle);
 	void BlockExited(AQPRailroadVehicle* vehicle);

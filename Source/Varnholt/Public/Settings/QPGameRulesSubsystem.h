@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void UnlockInstantAltRecipes(bool unlock);
 
-	/** Copies the current rules to the options on this computer. */
+	/** Copies the current rules to UQPAdvancedGameSettings on this computer. */
 	void PushGameRulesToAdvancedGameSettings();
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 

@@ -114,7 +114,7 @@ struct VARNHOLT_API FOptionRowData
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPOptionsValueController> CustomWidgetClass;
 
-	// Menus in which Blueprints show the row
+	// Conditions under which Blueprints show the row
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionNetmodeType NetmodeAvailability = EOptionNetmodeType::ONT_ServerAndClient;

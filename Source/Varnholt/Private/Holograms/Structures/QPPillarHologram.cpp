@@ -96,7 +96,7 @@ void AQPPillarHologram::OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescr
 	}
 }
 
-// First pillar
+// Placement of the first pillar in a stack
 
 void AQPPillarHologram::AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation)
 {

@@ -30,7 +30,7 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	/** Snaps to the wall at which the player aims. A wall pole is built there together with the wire. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Snaps to a connection, or places an automatic pole on the ground. */
+	/** Snaps to a connection. If there is none, previews a new pole on the ground, which is built together with the wire. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
@@ -118,8 +118,8 @@ private:
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
 	/**
-	 * Returns the existing connection at the location of the wall pole. A player who aims slightly beside an existing pole wants to use
-	 * that pole, not to build another one.
+	 * Returns the connection of an existing pole where `pole` would be built, or null. A player who aims slightly beside an existing pole
+	 * wants to use it, not to build another one.
 	 */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
 	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */

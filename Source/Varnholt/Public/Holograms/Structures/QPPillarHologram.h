@@ -53,8 +53,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims at another pillar at more than this distance from its center, the preview snaps only above or below that pillar.
-	 * Given as a fraction of half the pillar's height.
+	 * If the player aims near the upper or lower end of another pillar, the preview snaps only above or below that pillar. This is the
+	 * distance from the center at which the ends begin, as a fraction of half the pillar's height.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
