@@ -21,7 +21,8 @@ private:
 };
 
 /**
- * Pointer for reflected members. Keeps its object alive. Set to null if the object is destroyed.
+ * Pointer for reflected members. The garbage collector does not delete the object while the pointer refers to it. If the object is
+ * destroyed explicitly, the garbage collector sets the pointer to null.
  *
  * As fast as a plain pointer, to which it converts automatically. T may be incomplete in code that only stores the pointer.
  */
@@ -51,8 +52,9 @@ private:
 };
 
 /**
- * Reads or writes a reference. Returns null if the object that was read is not of class `type`. If the archive does not support references,
- * returns `object`, or null with `startsNull`.
+ * Reads or writes a reference. Returns null if the object that was read is not of class `type`.
+ *
+ * Some archives do not support references. Reading from them returns null if `startsNull` is true, and `object` otherwise.
  */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 
