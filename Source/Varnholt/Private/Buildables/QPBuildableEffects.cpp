@@ -208,8 +208,8 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// OnDismantleEffectFinished is also called if no effect was played. The actor is not destroyed yet in this case, because the clients
-	// still have to be notified.
+	// If no effect was played, the actor must exist a little longer, so that the clients are notified. The timer that TurnOffAndDestroy has
+	// set then destroys the actor.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

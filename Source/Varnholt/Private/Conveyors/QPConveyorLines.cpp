@@ -59,7 +59,8 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// Cuts the neighbors off from the conveyor that the new one replaces, because it may still be in their line.
+	// If the new conveyor replaces an old one, the old one may still be connected to the neighbors in their line. Separates the neighbors
+	// from it.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -187,7 +188,8 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 		{
 			return;
 		}
-		// A line of this length needs another chain class, because the class determines the replication distance. Replaces the chain.
+		// The class of a chain determines its replication distance, which has to be larger for longer lines. This line needs another class
+		// now, so its chain is replaced.
 		line.ChainActor->MoveItemsFromChainToBelts();
 		line.ChainActor->Destroy();
 	}
@@ -239,7 +241,7 @@ TArray<AQPBuildableConveyorBase*> FQPConveyorLines::TakeOffLine(int32 bucket, in
 	mConveyorGroupsPendingChainMigration.Add(&line);
 	if (line.ChainActor)
 	{
-		// Conveyors added since the last step are not in the chain yet.
+		// Conveyors that were added since the last call of Update() are not in the chain yet.
 		int32 numInChain = 0;
 		for (const AQPBuildableConveyorBase* const conveyor : taken)
 		{
@@ -274,7 +276,8 @@ void FQPConveyorLines::CutLine(const AQPBuildableConveyorBase* conveyor, EConvey
 										 : TakeOffLine(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
-		// The line was a loop. Its former ends are connected, so the two parts are one line.
+		// The line was a loop. A loop that is cut at one place is still a single line, so the two parts are joined again at their other
+		// ends.
 		JoinLines(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
 	}
 }
@@ -305,8 +308,8 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// The building between two lines was removed. Joins the lines, because otherwise two worker threads would access the items of the
-		// upstream line.
+		// The conveyor is now connected directly to a conveyor of another line. Makes them a single line, because otherwise two worker
+		// threads would access the items at this connection.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
