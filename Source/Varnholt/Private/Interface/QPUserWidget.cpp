@@ -154,7 +154,8 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger of the gamepad is held, the directional pad only works for bindings with a combo key.
+			// While a trigger of the gamepad is held, the directional pad works only for bindings with a ComboKey, which is a second key
+			// that has to be held.
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -166,7 +167,8 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		}
 		if (type == EQPKeyHintDelegateType::KeyDown && isLongPress)
 		{
-			// The key may become a long press, so nothing is called yet. BeginLongPress has set a timer that calls the function.
+			// Does nothing yet, because the player may hold the key longer. In this case, the timer that BeginLongPress has set calls the
+			// function of this binding.
 			return FReply::Handled();
 		}
 		const FReply reply = CallKeybindingDelegate(binding, type);
@@ -258,7 +260,8 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget no longer exists, its entry in sLongPressTimers stays. Releasing the key then counts as a normal key press.
+			// If the widget no longer exists, nothing happens here. When the key is released, PreprocessKeyUpEvent then treats it as a
+			// short press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(
