@@ -58,7 +58,10 @@ protected:
 	/** True to add the key bindings of the parent classes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bUseParentKeybindings = false;
-	/** Only for widgets inside another widget: true to ignore the key bindings of the widget's class. */
+	/**
+	 * True to ignore the key bindings that the class of this widget defines. Can only be set for a widget that is placed inside another
+	 * widget.
+	 */
 	UPROPERTY(EditInstanceOnly)
 	bool bIgnoreDefaultKeybindings = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

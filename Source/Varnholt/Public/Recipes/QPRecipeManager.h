@@ -37,7 +37,9 @@ public:
 
 	// Server: available recipes
 
-	/** Makes a recipe available. Does nothing if the recipe has no producer, or if none of its seasonal events is active. */
+	/**
+	 * Makes a recipe available. Does nothing if the recipe has no producer, or if it belongs to seasonal events of which none is active.
+	 */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
 	/** For cheats: removes all available recipes, without any notification. */
@@ -64,8 +66,8 @@ public:
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
 	/**
-	 * Appends the available recipes for a producer. If several of a recipe's producers match the class or its base classes, the recipe is
-	 * added once for each of them.
+	 * Appends the available recipes for a producer. A recipe is appended twice if it lists both the class of the producer and a parent
+	 * class.
 	 */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;
