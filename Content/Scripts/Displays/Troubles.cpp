@@ -86,10 +86,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/**
- * Returns why the fuse of this circuit has blown, with one of its generators as the place. Slow, because it visits all generators in the
- * world.
- */
+/** Describes a blown fuse, with a generator of its circuit as the place. Slow, because it visits all generators in the world. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

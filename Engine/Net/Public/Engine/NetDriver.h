@@ -148,10 +148,7 @@ private:
 	TUniquePtr<FJoinAttempt> Attempt;
 	/** Server: number of new connections in this frame. */
 	int32 NumNewcomers = 0;
-	/**
-	 * Server: session ids of recently ended connections. A handshake cookie contains a session id, and cannot be used again if the id is in
-	 * this list.
-	 */
+	/** Server: session ids of recently ended connections. A handshake cookie with one of these ids is not accepted again. */
 	TArray<uint32> SpentSessions;
 	uint32 NumSpent = 0;
 };

@@ -134,10 +134,7 @@ void FStructLayout::FCopyPlan::Add(const FProperty* property)
 	}
 }
 
-/**
- * Joins ranges that directly follow each other. Ranges with a gap between them stay separate, because the bytes in the gap must not be
- * copied.
- */
+/** Joins ranges that directly follow each other. If there is a gap between two ranges, its bytes must not be copied. */
 void FStructLayout::FCopyPlan::JoinRuns()
 {
 	PlainRuns.Sort([](const FRun& a, const FRun& b) { return a.Offset < b.Offset; });

@@ -21,8 +21,7 @@ private:
 };
 
 /**
- * Pointer for reflected members. The garbage collector does not delete the object while the pointer refers to it. If the object is
- * destroyed explicitly, the garbage collector sets the pointer to null.
+ * Pointer for reflected members. Protects its object from garbage collection. Becomes null if the object is destroyed explicitly.
  *
  * As fast as a plain pointer, to which it converts automatically. T may be incomplete in code that only stores the pointer.
  */

@@ -152,8 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new preview has taken over the rotation of the old one, which includes mPlayerRelativeRotation. So this member gets its old
-		// value back, too.
+		// The new preview has taken over the rotation of the old one, including the part that mPlayerRelativeRotation stores.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -212,8 +211,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 		return;
 	}
 	CountBlueprint();
-	// Lightweight buildings have no actors. Spawns temporary actors for those around the preview, which may be far from where the player
-	// aims.
+	// Spawns temporary actors for lightweight buildings around the preview, which may be far from where the player aims.
 	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		instances->AddInstanceConverterInstigator(

@@ -208,8 +208,7 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// If no effect was played, the actor must exist a little longer, so that the clients are notified. The timer that TurnOffAndDestroy has
-	// set then destroys the actor.
+	// Without an effect, the timer from TurnOffAndDestroy destroys the actor a little later, so that the clients are notified first.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

@@ -15,8 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The player's computer asks the server to equip the build gun. Meanwhile, the gun stores which state it enters first, for example building
-// or dismantling.
+// The player's computer asks the server to equip the build gun. Meanwhile, the gun stores its first state, for example building.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {

@@ -58,8 +58,7 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		// Restores the saved state, but not the wire of a zipline. The player may have moved on to another wire in the previous replayed
-		// move.
+		// Restores the saved state, except the wire of a zipline, because the previous replayed move may have led to another wire.
 		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
 		if (movement.IsOnZipline())

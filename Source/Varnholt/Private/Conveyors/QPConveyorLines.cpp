@@ -59,8 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// If the new conveyor replaces an old one, the old one may still be connected to the neighbors in their line. Separates the neighbors
-	// from it.
+	// If the new conveyor replaces an old one, the neighbors may still be in one line with the old one. Cuts them off from it.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -188,8 +187,7 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 		{
 			return;
 		}
-		// The class of a chain determines its replication distance, which has to be larger for longer lines. This line needs another class
-		// now, so its chain is replaced.
+		// Longer lines need a chain class with a larger replication distance. Replaces the chain, because it has the wrong class now.
 		line.ChainActor->MoveItemsFromChainToBelts();
 		line.ChainActor->Destroy();
 	}
@@ -276,8 +274,7 @@ void FQPConveyorLines::CutLine(const AQPBuildableConveyorBase* conveyor, EConvey
 										 : TakeOffLine(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
-		// The line was a loop. A loop that is cut at one place is still a single line, so the two parts are joined again at their other
-		// ends.
+		// The line was a loop, so the two parts are still connected at their other ends. Joins them there.
 		JoinLines(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
 	}
 }

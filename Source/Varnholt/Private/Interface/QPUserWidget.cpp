@@ -154,8 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger of the gamepad is held, the directional pad works only for bindings with a ComboKey, which is a second key
-			// that has to be held.
+			// While a trigger of the gamepad is held, the directional pad only works together with a second key (ComboKey).
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -167,8 +166,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		}
 		if (type == EQPKeyHintDelegateType::KeyDown && isLongPress)
 		{
-			// Does nothing yet, because the player may hold the key longer. In this case, the timer that BeginLongPress has set calls the
-			// function of this binding.
+			// Waits, because the player may hold the key longer. The timer of BeginLongPress then calls the function of this binding.
 			return FReply::Handled();
 		}
 		const FReply reply = CallKeybindingDelegate(binding, type);
@@ -260,8 +258,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget no longer exists, nothing happens here. When the key is released, PreprocessKeyUpEvent then treats it as a
-			// short press.
+			// If the widget no longer exists, does nothing. PreprocessKeyUpEvent then treats the released key as a short press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(

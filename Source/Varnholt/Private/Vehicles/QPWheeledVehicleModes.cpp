@@ -157,8 +157,7 @@ void AQPWheeledVehicle::SyncWithSimulation()
 		isOnRoute ? movement->GetSimulatedRotation() : mInfo->GetActorRotation());
 	if (HasAuthority() && !isOnRoute)
 	{
-		// Replicates the location. This is not necessary for a vehicle on a route, because clients calculate its location from the server
-		// time.
+		// Replicates the location, because clients can calculate it from the server time only for vehicles on a route.
 		mInfo->mAuthoritativeLocation = GetActorLocation();
 		mInfo->mAuthoritativeRotation = GetActorQuat();
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;

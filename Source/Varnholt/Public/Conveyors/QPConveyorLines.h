@@ -17,10 +17,7 @@ struct FConveyorTickGroup
 {
 	/** Conveyors from the output end of the line to its input end. */
 	TArray<AQPBuildableConveyorBase*> Conveyors;
-	/**
-	 * Chain that moves the items. Null if the line is new or its chain was removed. The next call of FQPConveyorLines::Update then creates
-	 * a chain.
-	 */
+	/** Chain that moves the items. If it is null, the next call of FQPConveyorLines::Update creates one. */
 	AQPConveyorChainActor* ChainActor = nullptr;
 	/**
 	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker thread,

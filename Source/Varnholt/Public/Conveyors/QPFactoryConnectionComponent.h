@@ -97,8 +97,7 @@ public:
 	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * Returns the nearest free connection with the given direction, or null. It must be within the radius, unless it belongs to the actor
-	 * `anyDistance`.
+	 * Returns the nearest free connection with the given direction, or null. Connections of `anyDistance` can be outside the radius.
 	 *
 	 * Snap-only connections match any direction, but are ignored if another connection lies at the same location. If `classes` is empty,
 	 * buildings of all classes are searched.

@@ -50,10 +50,7 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/**
-	 * True if all lights or meshes of this type in range are shown. If false, only the nearest are shown, at most one for each component
-	 * (see Count).
-	 */
+	/** True if all lights or meshes of this type in range are shown. If false, only the nearest are shown, one for each component. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 

@@ -75,9 +75,7 @@ public:
 	 * driven away.
 	 */
 	static void LetFallFromVehicle(AActor* thing);
-	/**
-	 * Returns the locations of spheres that lie next to each other and fill a horizontal circle. Returns false if not even one sphere fits.
-	 */
+	/** Returns locations of spheres that lie next to each other and fill a horizontal circle. Returns false if not even one fits. */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
 

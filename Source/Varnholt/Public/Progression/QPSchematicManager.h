@@ -118,10 +118,7 @@ public:
 	void UnlockAllSchematicsOfType(ESchematicType type, bool onlyWithDependenciesMet = false);
 	/** Unlocks the milestones of all lower tiers. The milestones of `tier` itself stay locked. */
 	void UnlockSchematicsUpToTier(int32 tier);
-	/**
-	 * Cancels the purchases of all schematics of this type, and removes the payments for them. Does not call the purchase delegates, and
-	 * does not take back unlocked rewards.
-	 */
+	/** Removes the purchases and payments of all schematics of this type. Keeps unlocked rewards. Does not call purchase delegates. */
 	void ResetSchematicsOfType(ESchematicType type);
 
 	// Lists of schematics. Functions append to their out-arrays unless the comment says otherwise

@@ -37,9 +37,7 @@ public:
 
 	// Server: available recipes
 
-	/**
-	 * Makes a recipe available. Does nothing if the recipe has no producer, or if it belongs to seasonal events of which none is active.
-	 */
+	/** Makes a recipe available. Does nothing if it has no producer, or if it belongs only to seasonal events that are not active. */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
 	/** For cheats: removes all available recipes, without any notification. */

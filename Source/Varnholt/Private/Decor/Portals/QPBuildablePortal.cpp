@@ -229,8 +229,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// Order for each portal: first its listeners, then its Blueprint event. The Blueprint event of the main portal is also called once at
-	// the beginning.
+	// First the listeners of each portal, then its Blueprint event. The main portal's Blueprint event is also called at the beginning.
 	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	callBlueprintEvent(*this);

@@ -133,8 +133,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	// Checks mIsFirePressed instead of the weapon state. On a client, the weapon state is replicated, and may already have changed before
-	// this call.
+	// Checks mIsFirePressed, because the weapon state is replicated and may already have changed on a client before this call.
 	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;
