@@ -252,8 +252,7 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// This component has several bodies. In the list of the other component, each of these bodies that touches the other component has
-		// an entry of its own.
+		// This component has instances, and the other component has a separate overlap with each of them. Ends all these overlaps.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{

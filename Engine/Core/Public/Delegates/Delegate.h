@@ -49,8 +49,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * Owner that is a UObject. Only code that binds such an owner has to include UObject/WeakObjectPtr.h. FWeakObjectPtr::Get returns null
-	 * as soon as the object is marked as garbage.
+	 * Owner that is a UObject. `Weak` is always an FWeakObjectPtr. Its type is written so that this header can be compiled without the
+	 * definition of FWeakObjectPtr.
 	 */
 	template <typename T>
 	struct TObjectOwner

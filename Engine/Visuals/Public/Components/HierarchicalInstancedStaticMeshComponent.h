@@ -40,7 +40,7 @@ public:
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 
-	/** Creates a tree for instances that are given as matrices. May be called on any thread. */
+	/** Creates a tree of FClusterNode for instances that are given as matrices. May be called on any thread. */
 	static void BuildTreeAnyThread(TArray<FMatrix>& instanceTransforms, TArray<float>& customDataFloats,
 		int32 numCustomDataFloats, const FBox& meshBox, TArray<FClusterNode>& outClusterTree, TArray<int32>& outSortedInstances,
 		TArray<int32>& outInstanceReorderTable, int32& outOcclusionLayerNum, int32 maxInstancesPerLeaf,

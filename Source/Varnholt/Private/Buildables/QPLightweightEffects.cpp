@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** Speed that is passed to the Blueprint classes of the dismantle effects. */
+/** Speed of dismantle effects. The Blueprint class of the effect decides what the value means. */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)

@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The player's computer asks the server to equip the build gun. Until this has happened, the gun stores the state in which it will start.
+// The player's computer asks the server to equip the build gun. Meanwhile, the gun stores its first state, for example building.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {
@@ -76,7 +76,7 @@ bool AQPCharacterPlayer::UnequipBuildGun()
 
 bool AQPCharacterPlayer::FKeys::WaitForGun(TFunction<void()> wish)
 {
-	// Seconds to wait for the server's answer. After that, the player can use the gun again in any case.
+	// Maximum time to wait until the server has put the gun away, in seconds.
 	constexpr double Patience = 2.;
 	const bool isWaiting = mGunPutAwayTime >= 0. && mPlayer.GetWorld()->GetTimeSeconds() < mGunPutAwayTime + Patience;
 	mNextWishForGun = isWaiting ? MoveTemp(wish) : TFunction<void()>();

@@ -22,7 +22,7 @@ static constexpr float ShownFor = 5.f;
 
 namespace
 {
-	/** Height of the hands above the middle of the body, in cm. */
+	/** Height of the wire, which the hands hold, above the location of the character, in cm. */
 	constexpr double HandHeight = 200;
 	// How far the wire sags in its middle, in cm.
 	constexpr double Sag = 48;
@@ -30,8 +30,8 @@ namespace
 	constexpr double HandOver = 150;
 
 	/**
-	 * Near a pole, the player swings to the right by Swing cm. The full swing is reached SwingTime seconds before the pole, but at least
-	 * ShortestSwing cm before it.
+	 * Shortly before a pole, the player swings to the right by Swing cm to pass it. The swing is complete SwingTime seconds before the
+	 * pole. For slow players, it is complete ShortestSwing cm before the pole.
 	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
@@ -178,7 +178,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 void UQPCharacterMovementComponent::FindZipline()
 {
-	/** Search radius around the hands, in cm. Large enough to find the wire if a correction has moved the player away from it. */
+	/** Search radius around the hands, in cm. Large enough to find the wire after the server has corrected the location of the player. */
 	constexpr float Reach = 400.f;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;

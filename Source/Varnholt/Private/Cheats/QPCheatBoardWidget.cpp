@@ -393,8 +393,8 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// In the list of all cheats, the selection is only stored together with a filter. Without a filter, the list opens with nothing
-	// selected the next time.
+	// Stores the clicked element, which will be selected when the list opens again. The list of all cheats opens without a selection if it
+	// has no filter.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

@@ -15,11 +15,11 @@ class STextBlock;
 class UQPCheatManager;
 
 /**
- * The cheat board of one player. It lists all functions that are marked CheatBoard, of the cheat manager and of other objects that
- * belong to the player or the world. AQPHUD opens it.
+ * The cheat board of one player. It lists all functions that are marked CheatBoard in the cheat manager and in other objects of the player
+ * or the world. AQPHUD opens it.
  *
- * A cheat runs as soon as it was chosen and all its parameters were entered, one after the other (QPCheatBoardParameters.cpp). The last
- * inputs are restored the next time.
+ * A cheat runs as soon as it was chosen and all its parameters were entered, one after the other (QPCheatBoardParameters.cpp). The board
+ * stores the inputs, and offers them again when the player chooses the same cheat.
  */
 class SQPCheatBoardWidget : public SCompoundWidget, public FGCObject
 {

@@ -349,8 +349,8 @@ void AQPChainsaw::CutDown(const FTarget& target)
 
 bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
-	// Accepts a cut that seems to come too early. The message about the previous cut may have been delayed, and a server that stalls for a
-	// moment counts less time than the client.
+	// The tolerance is necessary because mNextCutTime may be too late. This happens if the message about the previous cut was delayed, or
+	// if the server has stalled for a moment.
 	const double now = GetWorld()->GetTimeSeconds();
 	const double tolerance = mSawDownTreeTime * 0.75;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();

@@ -52,7 +52,7 @@ void AQPObjectScanner::Equip(AQPCharacterPlayer* character)
 	Super::Equip(character);
 	if (HasAuthority() && !HasValidCurrentDetails())
 	{
-		// Tries again, because players may have unlocked the first type since BeginPlay.
+		// Selects the first type of object to search for. In BeginPlay, players may not have unlocked any type yet.
 		EquipDefaultScannableResource();
 	}
 	RecreateScreenMaterial();

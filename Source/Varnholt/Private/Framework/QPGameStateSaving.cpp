@@ -30,7 +30,8 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// The save contains no such subsystem, or one whose class no longer exists. Keeps the subsystem that this world has created.
+		// If loading has set the pointer to null, keeps the subsystem that this world has created. The save contains no such subsystem, or
+		// its class no longer exists.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);

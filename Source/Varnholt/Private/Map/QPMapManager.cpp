@@ -141,8 +141,8 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
 		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// The server has not confirmed the marker yet, so its ID may belong to another player's marker. The marker is removed after the
-			// confirmation.
+			// The server may still change the ID of this new marker. So the client waits until the server has confirmed the ID, and then
+			// asks the server to remove the marker.
 			asked->IsTakenBack = true;
 			return;
 		}

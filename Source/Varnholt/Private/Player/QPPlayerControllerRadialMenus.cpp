@@ -127,7 +127,7 @@ void AQPPlayerController::UpdateHotbarRadialMenuPage()
 	}
 }
 
-// Looking around after a radial menu
+// Delay before the player can look around again after a radial menu was closed
 
 float AQPPlayerController::GetLookInputDelayTime() const
 {

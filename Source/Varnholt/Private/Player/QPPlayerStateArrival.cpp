@@ -16,7 +16,7 @@ static TArray<FInventoryStack> ListBelongings(const AActor& body)
 	return stacks;
 }
 
-/** Returns true if a saved property differs from its default. Ignores the properties whose addresses are in `exceptions`. */
+/** Returns true if a saved property differs from its default. Ignores members of `object` whose addresses are in `exceptions`. */
 static bool HasChanged(const UObject& object, const TSet<const void*>& exceptions)
 {
 	for (const FProperty* const property : TFieldIterator<FProperty>(object.GetClass()))

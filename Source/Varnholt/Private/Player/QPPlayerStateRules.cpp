@@ -92,8 +92,8 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Dead players may make these calls, too. If the server refused a call, the player's options would still show the new value, although it is
-// not in effect.
+// The server normally refuses calls from dead players. It accepts these calls (EvenDead), because the player's options would otherwise show
+// a value that is not in effect.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {

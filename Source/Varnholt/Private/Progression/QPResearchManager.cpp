@@ -203,8 +203,8 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// Other hard drives can no longer offer the schematics that this hard drive offers. There may not be enough schematics left to
-		// reroll the other ones.
+		// Other hard drives can no longer offer the schematics that this hard drive offers now. There may be too few schematics left to
+		// reroll another hard drive.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

@@ -17,7 +17,7 @@ struct FConveyorTickGroup
 {
 	/** Conveyors from the output end of the line to its input end. */
 	TArray<AQPBuildableConveyorBase*> Conveyors;
-	/** Chain that moves the items. Null until the next step if the line is new, or has returned its items to the conveyors. */
+	/** Chain that moves the items. If it is null, the next call of FQPConveyorLines::Update creates one. */
 	AQPConveyorChainActor* ChainActor = nullptr;
 	/**
 	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker thread,
@@ -36,8 +36,8 @@ struct FConveyorTickGroup
 /**
  * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker thread.
  *
- * The buildable subsystem owns the only instance and calls Update at the start of each factory step. Clients have no lines, only the chains
- * that the server replicates. Must be used only on the game thread.
+ * The buildable subsystem owns the only instance and calls Update at the start of each factory step. The items of a line are stored in a
+ * chain (AQPConveyorChainActor). Clients receive only the chains from the server, and have no lines. Must be used only on the game thread.
  *
  * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker thread.
  */
@@ -61,14 +61,14 @@ public:
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
 	/**
-	 * Splits the line at the ends of the conveyor that are not connected to another conveyor any more. Called after a splitter or merger
-	 * was built into a belt.
+	 * Called after a splitter or merger was built into a belt. If `conveyor` has lost the connection to the next conveyor at one of its
+	 * ends, splits the line there.
 	 */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
 	/** Called when the building at the conveyor's input end has changed. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/** Destroys the chain of a line, and moves its items back to the conveyors. The next step creates a new chain. */
+	/** Destroys the chain of a line, and moves its items back to the conveyors. The next call of Update creates a new chain. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
@@ -110,7 +110,7 @@ private:
 	/** Lines by their index, which is the bucket ID of their conveyors. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TArray<FWorkerGroup> mConveyorBucketGroups;
-	/** Lines that have changed since the last step. */
+	/** Lines that have changed since the last call of Update. */
 	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;
 	/** For each building that feeds several lines, the worker group that ticks all these lines. */

@@ -22,7 +22,7 @@ public:
 	AQPBuildableFactoryBuilding(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 protected:
-	/** Null for buildings that are drawn as instances. */
+	/** Null for lightweight buildings, which have no mesh component. */
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
 };

@@ -167,6 +167,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** True if the player has changed the selected type at least once. Tick then no longer creates a missing mScreenMaterialInstance. */
+	/** True if the animation for changing the type was played at least once. */
 	bool mHasPlayedCycleAnimation = false;
 };

@@ -57,8 +57,8 @@ public:
 	void FinishMenuExit(UQPMenuBase* menu);
 
 	/**
-	 * Called when a page is requested. If the current menu plays its exit animation first, newWidget is the current menu, and not the
-	 * requested page.
+	 * Called when another page is requested. `newWidget` is the page that is visible after the request. This is still the old page if it
+	 * plays its exit animation first.
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;

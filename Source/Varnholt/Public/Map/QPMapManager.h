@@ -94,12 +94,12 @@ public:
 
 	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
 
-	/** Highlight a marker, or an actor that the map shows, for all players. The highlight belongs to the local player. */
+	/** Highlight a marker, or an actor that the map shows, for all players. `player` has to be the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
 	void HighlightRepresentation(AQPPlayerController* player, UQPActorRepresentation* representation);
-	/** Set the highlight of a player on this computer only. */
+	/** Set what a player highlights, without notifying other computers. */
 	void OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID);
 	void OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation);
 	/** Returns the marker or actor that the player highlights, or null. */

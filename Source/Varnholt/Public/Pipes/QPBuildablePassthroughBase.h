@@ -51,7 +51,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMidMeshLength = 0;
-	/** True if the hole gets a collision box that players can walk on. */
+	/** True if a collision box fills the hole, so that players can walk over it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateTunnelCollision = false;
 	UPROPERTY(EditDefaultsOnly)

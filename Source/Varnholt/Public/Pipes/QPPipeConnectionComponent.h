@@ -68,8 +68,8 @@ private:
 	void SetPipeNetworkID(int32 networkID);
 	void SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	/**
-	 * Returns the number of liters that may flow in this time, at most `limit`. Time that is not enough for a whole liter counts in the
-	 * next call.
+	 * Returns the number of whole liters that may flow within `dt` seconds, at most `limit`. The remaining fraction of a liter counts in
+	 * the next call.
 	 */
 	int32 TakeTime(float dt, int32 rate, int32 limit);
 	UFUNCTION()

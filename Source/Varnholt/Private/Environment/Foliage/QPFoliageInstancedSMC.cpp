@@ -17,7 +17,7 @@ void UQPFoliageInstancedSMC::OnRegister()
 void UQPFoliageInstancedSMC::BeginPlay()
 {
 	Super::BeginPlay();
-	// OnRegister() has already called this function. But for the first levels of a world, there was no significance manager yet.
+	// OnRegister() has already called WaitForPlayers(). But for the first levels of a world, there was no significance manager yet.
 	WaitForPlayers();
 }
 

@@ -80,7 +80,7 @@ protected:
 	/** Duration of heating up, in seconds, if the portal is not overclocked. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
-	/** Fuel consumption in items per minute, depending on the heating time in seconds. */
+	/** Fuel consumption in items per minute, depending on the number of seconds since heating up began. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
 	/** Power consumption in megawatts, depending on the heating time in seconds. */

@@ -92,6 +92,8 @@ private:
 	 * may be more than one.
 	 */
 	int32 mNumThrowsDue = 0;
-	/** Server: largest charge among the earlier throws whose release has not arrived yet. Limits the force of these throws. */
+	/**
+	 * Server: largest charge of the throws before the current one, if their release has not arrived yet. Limits the force of these throws.
+	 */
 	float mEarlierCharge = 0.f;
 };

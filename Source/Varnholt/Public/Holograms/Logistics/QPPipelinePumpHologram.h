@@ -42,8 +42,8 @@ public:
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation, and finds the locations that are higher by heightDifference. Keeps only the highest location on
-	 * each pipe.
+	 * Follows the pipes from startLocation until they have risen by heightDifference, and stores the locations that it reaches. If
+	 * inout_distances already contains a location on the same pipe, keeps the higher one.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -51,7 +51,7 @@ public:
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/** Number of bisection steps that narrow down a location between two samples */
+	/** Number of bisections that narrow down a location. Before that, the search checks the height of the pipe every 50 cm */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)
