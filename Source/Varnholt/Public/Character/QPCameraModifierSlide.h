@@ -11,7 +11,7 @@ class VARNHOLT_API UQPCameraModifierSlide : public UCameraModifier
 public:
 	bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation) override;
 
-	/** Direction along the slope in which the body faces. */
+	/** Forward direction of the player, parallel to the ground on which the player slides. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDefaultLookRotator() const { return mDefaultLookRotator; }
 	UFUNCTION(BlueprintCallable)
