@@ -18,7 +18,7 @@ public:
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Limit of the pitch relative to the slope, in degrees. */
+	/** Lowest pitch relative to the ground in first person, and highest pitch in third person, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 
