@@ -47,7 +47,7 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/** Returns true for the temporary actor of a building that is normally stored without one. AddRecords lists such buildings. */
+/** Returns true for the temporary actor of a building that is stored as a record, without an actor. AddRecords lists such buildings. */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);

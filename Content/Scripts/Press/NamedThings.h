@@ -24,7 +24,7 @@ public:
 	struct FListed
 	{
 		FString Kind;
-		/** Null for objects without an actor. */
+		/** Null for objects without an actor: floors and walls. */
 		TWeakObjectPtr<AActor> Actor;
 		FVector Place = FVector::ZeroVector;
 	};
@@ -52,7 +52,7 @@ public:
 	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". A part of the name is enough: "Tree" finds any tree.
 	 * Returns false if there is none.
 	 *
-	 * If several names match, names that players have given come first. Names on the compass have priority over partial matches.
+	 * If several names match, names that players have given come first. Other full names come next, and parts of names come last.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
 	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
@@ -73,12 +73,12 @@ public:
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
 		FString Text;
-		/** True if a nearer object has the same name, and only the distance tells the two apart. */
+		/** True if a nearer object has the same name, and Text mentions no difference between the two, such as "makes Iron Plate". */
 		bool IsRepeated = false;
 	};
 	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
 	TArray<FNear> FindNear(TArray<FListed>& outListed) const;
-	/** Lists the named places of the map and the names on the compass, however far away. */
+	/** TellOfPlaces lists the named places of the map, and TellOfMarks the names on the compass. Both include distant ones. */
 	FString TellOfPlaces() const;
 	FString TellOfMarks() const;
 
@@ -89,8 +89,8 @@ private:
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
 	/**
-	 * Sorts the objects in the order of the list that the player saw. Adds an empty entry for each listed object that is gone, so that the
-	 * others keep their numbers.
+	 * Moves the objects in Listed to the front, in the same order. Adds an empty entry for each listed object that is gone, so that the
+	 * others keep their numbers. `isMeant` returns true for the names that the player may mean.
 	 */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 

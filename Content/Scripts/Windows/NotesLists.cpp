@@ -203,14 +203,14 @@ namespace
 		return found;
 	}
 
-	/** Lists the default colors of new buildings by building group. Changes apply to all players. */
+	/** Lets the player choose the color of new buildings for each building group. The choice applies to all players. */
 	void ListNewColors(USampleListWindow* window)
 	{
 		using FSwatch = TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>;
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
 		TArray<FSwatch> swatches = FindPaints<UQPFactoryCustomizationDescriptor_Swatch>(*window);
-		// The custom swatch cannot be a default, because its colors are different for each player.
+		// Leaves out the custom swatch, because each player has different colors in it.
 		swatches.RemoveAll([](const FSwatch& swatch)
 			{ return UQPFactoryCustomizationDescriptor::GetID(swatch) == FFactoryCustomizationColorSlot::CustomID; });
 		if (!game || !player || swatches.IsEmpty())
@@ -234,7 +234,7 @@ namespace
 		}
 	}
 
-	/** Lets the player choose the material of the buildings on the hotbar. */
+	/** Lets the player choose the material of new floors and walls that are built from the hotbar. */
 	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
 	{
 		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;

@@ -87,7 +87,7 @@ namespace
 			}};
 	}
 
-	// Terminal
+	// Terminal of the base center
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
@@ -144,7 +144,10 @@ namespace
 		}
 	}
 
-	/** Lists the milestones of locked tiers, which deliveries at the tower unlock. Returns false if there are none. */
+	/**
+	 * Lists the milestones of locked tiers. Deliveries at the delivery tower unlock these tiers. Returns false if there are no such
+	 * milestones.
+	 */
 	bool ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
 	{
 		bool hasLater = false;

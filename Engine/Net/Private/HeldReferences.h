@@ -12,8 +12,8 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read, in place of the member's earlier references. Returns true if an earlier
-	 * reference was set to null because its target was removed. The member then counts as changed, even if its value looks the same.
+	 * Stores the references of a member that was just read, in place of the member's earlier references. Returns true if one of the earlier
+	 * references was null only because its target had been removed. The member then counts as changed.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
@@ -28,7 +28,7 @@ private:
 	struct FHolder
 	{
 		TSharedRef<const FRepLayout> Layout;
-		/** Positions of the object's references. References of the same member are next to each other. */
+		/** Where the references are in the object's members. References in the same member are next to each other. */
 		TArray<FRepPlace> Places;
 	};
 

@@ -51,9 +51,7 @@ private:
 /** Returns true while the constructor of any object runs on this thread. */
 ENGINE_API bool IsInObjectConstructor();
 
-/**
- * Parameters of CreateObject. It is fatal if the class is null or abstract, or if a constructor creates an object without giving it a name.
- */
+/** Parameters of CreateObject. The class must not be null or abstract. */
 struct FObjectCreation
 {
 	const UClass* Class = nullptr;

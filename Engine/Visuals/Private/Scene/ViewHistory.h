@@ -18,7 +18,7 @@ public:
 	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
 
 	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
-	/** Records that a camera is at this location now. The current time is GetTime(). */
+	/** Records that the player views the world from this location at the time GetTime(). */
 	void Add(const FVector& location)
 	{
 		const uint32 version = Version.Load(EMemoryOrder::Relaxed);

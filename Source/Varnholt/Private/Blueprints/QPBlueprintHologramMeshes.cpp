@@ -238,8 +238,8 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// Without a building to copy, this function is called for the recipe's building class. All blueprints share this class, so its
-		// components are not shown.
+		// The base class also calls this function for the components of mBuildClass. They are not shown, because this class is the same for
+		// all blueprints.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())
@@ -333,7 +333,7 @@ void AQPBlueprintHologram::MeasureBounds()
 {
 	constexpr double Grid = 100.;
 	constexpr double Least = 50.;
-	/** Parts that stick out by less than this do not count. */
+	/** Parts that extend past a grid line by less than this do not enlarge the bounds, in cm. */
 	constexpr double Tolerance = 30.;
 	FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(mClearanceData, false);
 	if (!box.IsValid)

@@ -46,7 +46,7 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Skips this call for buildings that became records before they were registered. Most buildings do, and a blueprint may have ten
+		// Only registered buildings need this call. Most buildings become records before they are registered, and a blueprint may have ten
 		// thousand of them.
 		if (mIndexInAll != INDEX_NONE)
 		{
@@ -54,8 +54,8 @@ bool AQPBuildable::HandleLightweightAddition()
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// From now on, the record represents the building. The actor only tells its spawner the index of the record. It no longer counts as a
-	// building, and is not saved.
+	// From now on, the record represents the building. The destroyed actor is not saved. The code that spawned it can still read the index
+	// of the record from it.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

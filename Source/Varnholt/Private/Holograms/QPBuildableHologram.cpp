@@ -97,7 +97,7 @@ static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
  */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** Distance from the center of a large floor to the center of its diagonal neighbor, in cm */
+	/** Generous limit in cm, which includes the diagonal neighbors of a large floor. */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }

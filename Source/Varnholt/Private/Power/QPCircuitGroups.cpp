@@ -106,7 +106,7 @@ void AQPCircuitSubsystem::RebuildCircuitGroups()
 			groupOfRoot[root] = mCircuitGroups.Add(circuit->CreateCircuitGroup(this));
 		}
 	};
-	// Groups with active bridges get the lowest indices.
+	// Creates the groups with active bridges first.
 	for (const UQPCircuit* const circuit : bridged)
 	{
 		numberGroup(joined.FindRoot(circuit->mCircuitGroupID), circuit);

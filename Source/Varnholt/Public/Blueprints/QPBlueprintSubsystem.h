@@ -316,11 +316,11 @@ private:
 	/**
 	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
 	 *
-	 * Needed if players take turns in hosting the same saved game: the new host has the blueprints of the last host only as copies. The
-	 * folder of the copies is named after the identifier of the saved game, which only its players can know.
+	 * Needed if players take turns in hosting the same saved game: the new host has the blueprints of the last host only as copies. Other
+	 * servers cannot add files to these copies, because they do not know the identifier of the saved game.
 	 */
 	void TakeOverCopies() const;
-	/** Reads the headers of all files in the folder, and updates the manifest. */
+	/** Reads the headers of all files in the folder, and updates the manifest, which lists the names and hashes of the files. */
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;
 	bool WriteBlueprintToDisk(const FBlueprintRecord& record);
@@ -335,8 +335,8 @@ private:
 	 */
 	void MakeRoomForCopies();
 	/**
-	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the records of existing copies, which
-	 * may have changed.
+	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the descriptions, icons and colors of
+	 * existing copies, because they may have changed.
 	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
@@ -399,7 +399,7 @@ private:
 	 */
 	UPROPERTY(Replicated)
 	FString mHostID;
-	/** Folder of the blueprints for the session's current name */
+	/** Folder of this session's blueprints. On the server, it changes when the session is renamed. */
 	FString mSessionPath;
 	UPROPERTY(ReplicatedUsing = OnRep_ServerManifest)
 	FBlueprintManifest mServerManifest;

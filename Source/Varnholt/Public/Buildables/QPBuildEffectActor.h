@@ -84,7 +84,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayBuildFinishedEffect();
 
-	// Two materials that do not define their own effect material, and the effect materials for them
+	// Two materials, and the materials that replace them during the effect
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDecalMaterial;
@@ -123,7 +123,7 @@ protected:
 	/** Speed at which the effect moves along belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset delays them further. */
+	/** True if belts and pipes appear only after all other buildings, when mProgress + mSplineDelayOffset reaches 2. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -138,7 +138,7 @@ protected:
 	FRuntimeFloatCurve mGlowCurve;
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mFadeCurve;
-	/** Classes of buildings for which the effect ends together with the effect of belts and pipes. */
+	/** Classes of buildings that are notified with mOnSplineBuildEffectEnded instead of mOnBuildEffectEnded. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
 	/** Plane that shows how far the copies have materialized */
@@ -201,7 +201,7 @@ private:
 	UPROPERTY()
 	FBuildEffectEnded mOnSplineBuildEffectEnded;
 
-	// Centers of the four sides of the bounds, and the line along which the copies materialize
+	// Centers of the four sides of the bounds, and the ends of the line along which the effect moves
 
 	FVector mFrontPoint = FVector::ZeroVector;
 	FVector mBackPoint = FVector::ZeroVector;

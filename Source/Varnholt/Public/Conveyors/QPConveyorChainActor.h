@@ -42,7 +42,7 @@ struct FConveyorChainSegment
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** Offset of the input end. */
+	/** Offset of the input end. Offsets are measured along the line, towards its output. */
 	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
@@ -176,8 +176,8 @@ private:
 	void MoveItems(float dt);
 	/**
 	 * Moves consecutive items by up to `way` cm. Each item keeps the minimum distance to the item in front of it. `limit` is the highest
-	 * offset that the first item can reach. Afterwards, `limit` is the highest offset for the item behind the last one. Returns true if any
-	 * item has moved.
+	 * offset that the first item can reach. The function changes it to the limit for the next item behind the moved ones. Returns true if
+	 * any item has moved.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
@@ -217,23 +217,23 @@ private:
 	/** Updates the line after new segments have arrived. Returns false if they are invalid. */
 	bool FollowLine();
 	/**
-	 * Adds an item that has entered the line on the server. If there is no room at the start of the line yet, the item waits in front of
-	 * the line. `missedTime` is the time that has passed since the item entered on the server, in seconds.
+	 * Adds an item that has entered the line on the server. If there is no room on the line yet, the item waits outside, before the start.
+	 * `missedTime` is the time that has passed since the item entered on the server, in seconds.
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Removes items that have already left the line on the server, as soon as they reach the end of the line on this client. Returns the
-	 * duration of this step in seconds: `dt`, or more while this client's line is behind the server's.
+	 * Removes items at the end of the line that the server has already removed. Returns the time for which the items move in this step, in
+	 * seconds. This is more than `dt` while the line is behind the server.
 	 */
 	float FollowServer(float dt);
 	/**
-	 * Moves items that are beyond the end of the line back to the end. Such items had moved on to a conveyor that the server has removed
-	 * from the line.
+	 * Moves items back that are beyond the end of the line. They were on a conveyor at this end, which the server has removed from the
+	 * line.
 	 */
 	void BringItemsBack();
 	/**
-	 * Corrects the positions of items that are behind or ahead of the rest of the line, according to mTimeDebts. MoveItems then moves all
-	 * items by the distance of this step. `limit` is the highest offset for the first item.
+	 * Brings items that are behind or ahead of the rest of the line closer to their correct positions, according to mTimeDebts. Called
+	 * before MoveItems. `limit` is the highest offset for the item at `offsets[0]`.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -265,7 +265,7 @@ private:
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
 	/** Offset of the input end of the line. */
 	float mLineStart = 0.f;
-	/** Offset of the output end of the line. */
+	/** Offset of the output end of the line, measured from the same point as mLineStart. */
 	float mLineEnd = 0.f;
 	/** Precision of the offsets on this line: the difference between neighboring float values at the offset furthest from 0. */
 	float mOffsetGrid = 0.f;

@@ -123,8 +123,8 @@ protected:
 	// functions replace it with the snapped location.
 
 	/**
-	 * Resets the members that store to what the preview is snapped. An override of TrySnapToActor that does not call Super has to call this
-	 * function first.
+	 * Resets the members for the building, floor or wall to which the preview is snapped. An override of TrySnapToActor that does not call
+	 * Super has to call this function first.
 	 */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
@@ -145,11 +145,11 @@ protected:
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
 	/**
-	 * Returns the yaw that is closest to the rotation chosen by the player, and that differs from the yaw of `direction` by whole rotation
-	 * steps.
+	 * Turns the preview in whole rotation steps, starting from the yaw of `direction`. Returns the yaw that is closest to the rotation
+	 * chosen by the player. With roundBase, the yaw of `direction` is rounded to whole degrees first.
 	 */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
-	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
+	/** Returns the rotation in which the snap axis points in the direction outOfFace, and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
 	/** Converts a normal from world space to the building's space. */
 	static FVector GetLocalNormal(const AActor* building, const FVector& normal);
@@ -167,7 +167,10 @@ protected:
 	/** Connections of the preview at which guidelines can end */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, the lateral tolerance depends on the distance. */
+	/**
+	 * Collects the guidelines for a preview at `location`. `lateralTolerance` is how far the preview may be beside a guideline, in cm. If
+	 * distanceCurve is not null, it returns this tolerance for the distance between preview and building.
+	 */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);
@@ -190,7 +193,8 @@ protected:
 		UQPPipeConnectionComponentBase* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPowerConnectionMesh(UQPPowerConnectionComponent* connection, USceneComponent* parent = nullptr);
 	/**
-	 * Adds an arrow to a connection whose direction is known only during placement. Returns null unless the direction is input or output.
+	 * Adds an arrow that shows `direction`, for connections whose direction changes during placement. Returns null while the direction is
+	 * neither input nor output.
 	 */
 	static UStaticMeshComponent* CreateFactoryConnectionArrow(
 		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);

@@ -140,7 +140,7 @@ public:
 	bool GetSelvoMode() const { return mSelvoMode; }
 	UPROPERTY(BlueprintAssignable)
 	FOnSelvoModeChanged mOnSelvoModeChanged;
-	/** Hides a part of the HUD while the player lands in the world. */
+	/** Hides a part of the HUD while the player arrives in the starting pod. */
 	UFUNCTION(BlueprintCallable)
 	void SetPartialSelvoMode(bool hideHUD);
 	UFUNCTION(BlueprintPure)
@@ -160,7 +160,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnHUDVisibilityChanged mOnHUDVisibilityChanged;
 
-	// Compass (QPHUDCompass.cpp). It shows the representations of AQPActorRepresentationManager.
+	// Compass (QPHUDCompass.cpp). It shows markers for the actors that are registered with AQPActorRepresentationManager.
 
 	const TArray<FCompassEntry>& GetCompassEntries() const { return mCompassEntries; }
 	/** Used by the compass widget, which stores the measured text sizes in the entries. */

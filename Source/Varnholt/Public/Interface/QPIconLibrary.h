@@ -14,7 +14,7 @@ enum class EIconType : uint8
 	ESIT_Part,
 	ESIT_Equipment,
 	ESIT_Monochrome,
-	/** Material of a sign. */
+	/** Background of a sign. */
 	ESIT_Material,
 	ESIT_Custom,
 	ESIT_MapStamp,
@@ -66,7 +66,7 @@ class VARNHOLT_API UQPIconLibrary : public UPrimaryDataAsset
 public:
 	// Functions for the authors of an icon library
 
-	/** Merges all icons into mIconData. Returns a report. */
+	/** Merges the icons of all items and of the lists that were filled by hand into mIconData. Returns a report. */
 	UFUNCTION(BlueprintCallable)
 	FString CompileIconDatabase();
 	/**

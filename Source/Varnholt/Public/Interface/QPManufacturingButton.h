@@ -34,7 +34,7 @@ public:
 private:
 	bool mIsButtonHeld = false;
 	float mHoldTime = 0.f;
-	/** Seconds since the last call of OnManufacturePressed. */
+	/** Seconds for which the button has been held since the last call of OnManufacturePressed. */
 	float mHeldTime = 0.f;
 	UPROPERTY()
 	TObjectPtr<UButton> mButton;

@@ -30,7 +30,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Represents the items for which the other outputs of a splitter have no room. */
+/** Rule for an output that only receives items for which no other output of the splitter has room. */
 UCLASS()
 class VARNHOLT_API UQPOverflowDescriptor : public UQPItemDescriptor
 {

@@ -34,7 +34,7 @@ public:
 	TSubclassOf<UQPPowerShardDescriptor> mProductionBoostShardDescriptor;
 };
 
-/** Sends a player's requests to copy and paste settings to the server. */
+/** Sends a request to the server when a player copies or pastes the settings of a machine. */
 UCLASS()
 class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 {

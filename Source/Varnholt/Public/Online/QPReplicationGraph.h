@@ -37,7 +37,7 @@ enum EClassRepPolicy : uint8
 	CRP_Spatialize_Dormancy,
 	/** Replicated more often to players who are closer, or who look at the actor. */
 	CRP_Spatialize_Prioritized,
-	/** For pipelines. They have a grid of their own, because there are very many of them. */
+	/** Used for pipelines, in spite of the name. They have a grid of their own, because there are very many of them. */
 	CRP_Spatialize_ConveyorFrequency,
 };
 
@@ -116,7 +116,7 @@ private:
 	/** Grid for pawns. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mPrioritizedGridNode;
-	/** Grid for pipelines. */
+	/** Grid for pipelines, in spite of the name. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mConveyorFrequencyNode;
 	UPROPERTY()

@@ -43,7 +43,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** Head lift: the height to which the pump can raise the fluid, in meters. */
+	/** Height to which the pump can raise the fluid, in meters. Players see the design head lift, which is a little lower. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)

@@ -31,7 +31,8 @@ public:
 		}
 	}
 	/**
-	 * Ends the priority of the player's choice. If the server has sent a value since the choice, applies the latest one and returns true.
+	 * Called when the server's values count again, some time after the player's choice. If the server has sent a value since the choice,
+	 * applies the latest one and returns true.
 	 */
 	bool Settle(ValueType& value)
 	{

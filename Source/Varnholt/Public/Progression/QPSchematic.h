@@ -18,7 +18,7 @@ enum class ESchematicType : uint8
 {
 	EST_Custom UMETA(DisplayName = "Custom"),
 	EST_Cheat UMETA(DisplayName = "Cheat"),
-	/** An upgrade of the trading post. */
+	/** Upgrade of the trading post. Players buy these upgrades during the tutorial. */
 	EST_Tutorial UMETA(DisplayName = "Tutorial"),
 	EST_Milestone UMETA(DisplayName = "Milestone"),
 	EST_Alternate UMETA(DisplayName = "Alternate"),
@@ -53,7 +53,7 @@ class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the same asset type for all schematics, so that they can be listed without loading them. */
+	/** The IDs of all schematics have the same asset type, so that the schematics can be listed without loading them. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 
@@ -82,8 +82,8 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static ESchematicState GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
 	/**
-	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Callers that take payment call
-	 * AQPSchematicManager::CanGive() first, which checks more.
+	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Before taking payment, call
+	 * AQPSchematicManager::CanGive() instead, which also checks the tier and earlier purchases.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);

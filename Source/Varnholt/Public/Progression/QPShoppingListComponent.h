@@ -88,7 +88,7 @@ public:
 
 	// Changes by the local player, which are also sent to the server
 
-	/** These functions reduce the amounts in the list after the player has built something. */
+	/** The first two functions reduce the amounts in the list after the player has built something. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
 	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)
@@ -97,7 +97,7 @@ public:
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
 	/**
-	 * Updates the shopping list in the UI in the next frame. Has to be called when other data changes that the UI shows beside the entries.
+	 * Updates the shopping list in the UI in the next frame. Also called when the player's items change, because the UI shows them, too.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();

@@ -105,7 +105,7 @@ public:
 	bool IsInputEnabled() const;
 	UFUNCTION(BlueprintCallable)
 	void OpenLocomotiveMenu();
-	/** Server only. */
+	/** Both events are broadcast only on the server. */
 	static FLocomotivePossessed OnPossessedBy;
 	static FLocomotivePossessed OnUnPossessed;
 
@@ -158,8 +158,8 @@ protected:
 	TSoftClassPtr<UQPInteractWidget> mLocomotiveMenuWidgetClass;
 
 private:
-	/** State of the horn that the Blueprint was last notified of. */
+	/** True if OnHonkBegin was called last, and false if OnHonkEnd was called last. */
 	bool mIsHonking = false;
-	/** True after a driver has taken over, until this driver sets the train in motion. */
+	/** True after a player has taken over the train, until this player sets the train in motion. */
 	bool mAwaitsDriver = false;
 };

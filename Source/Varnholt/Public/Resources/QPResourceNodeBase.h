@@ -123,7 +123,7 @@ private:
 	TObjectPtr<UBoxComponent> mBoxComponent;
 	UPROPERTY(ReplicatedUsing = OnRep_IsOccupied)
 	bool mIsOccupied = false;
-	/** Number of scans that reveal the node to all players. */
+	/** Number of active scans that show the node on the maps of all players. */
 	UPROPERTY(ReplicatedUsing = OnRep_ServerMapReveals)
 	int32 mServerMapReveals = 0;
 	int32 mLocalMapReveals = 0;

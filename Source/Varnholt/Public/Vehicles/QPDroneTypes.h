@@ -45,7 +45,7 @@ struct VARNHOLT_API FQPDroneFuelType
 	FColor ThrusterColor = FColor::White;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FColor ThrusterEndColor = FColor::White;
-	/** Speed near stations: climbing, descending and waiting. */
+	/** Speed near stations, for example while climbing and descending, in cm/s. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float FlightSpeed = 1000.f;
 	/** Speed between stations. */

@@ -15,18 +15,18 @@ class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
 /**
- * A conflict between two route points, Target and the owner. The owner is the point that stores this entry. Vehicles that use both points
- * at the same time could touch each other.
+ * A conflict between two route points: Target, and the point that stores this entry. The second one is called "this point" below. Vehicles
+ * that use both points at the same time could touch each other.
  */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if a vehicle on its way to Target could touch a vehicle on its way to the point that stores this entry. */
+	/** True if two vehicles could touch each other while they drive to the two points. */
 	bool OnTheWay = false;
-	/** True if a vehicle that stands at Target could touch a vehicle on its way to the point that stores this entry. */
+	/** True if a vehicle that stands at Target could touch a vehicle on its way to this point. */
 	bool StandingThere = false;
 	/**
-	 * True if a vehicle at the point that stores this entry blocks the way to Target, and the two ways cross instead of running side by
+	 * True if a vehicle that stands at this point blocks the way to Target, and this way crosses the route here. False if both run side by
 	 * side.
 	 */
 	bool IsCrossing = false;
@@ -73,7 +73,7 @@ public:
 	/** In cm/s. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardVelocity() const { return (float(mTargetSpeed) + 0.5f) * 27.777779f; }
-	/** True if the recording ends when the vehicle returns to this point. */
+	/** True if the recording of the route ends when the vehicle returns to this point. */
 	UFUNCTION(BlueprintPure)
 	bool IsLoopTarget() const { return mIsLoopTarget; }
 	/** True if this point is the dock of its host station, where vehicles load and unload. */
@@ -96,7 +96,7 @@ public:
 	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetTime() const { return mCachedTargetTime; }
-	/** Position of the previous point on the route's spline, as an input key. */
+	/** Parameter of the route's spline at the previous point. It increases by 1 from point to point. */
 	float GetCachedPreviousSplineKey() const { return mCachedPreviousSplineKey; }
 
 	// Server only
@@ -141,10 +141,7 @@ public:
 	bool IsOnCrossing() const;
 	/** Sets whether the vehicle has waited for a long time to drive to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
-	/**
-	 * Finds a vehicle that has waited for a long time to drive to this point. Also searches the points whose ways cross the way to this
-	 * point. Ignores `except`.
-	 */
+	/** Finds a vehicle that has waited for a long time to drive to this point, or to a point in mIntersectingTargets. Ignores `except`. */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
 	/** Draws the point for one frame. The color shows whether a vehicle has claimed the point. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;

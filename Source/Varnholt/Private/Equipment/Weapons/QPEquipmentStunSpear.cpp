@@ -73,8 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// Factors for the allowed delays between swings, because calls arrive early or late on bad connections. An early call counts as if it
-	// had arrived in time. Otherwise, a modified client could send every call early and swing more often.
+	// Factors for the allowed delays between swings, because calls arrive early or late on bad connections. If a second swing arrives
+	// early, its stored time is still the regular one, so a modified client cannot swing more often.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();

@@ -56,8 +56,8 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit this kind of projectile, for example a dart. Disables the collision component, because moving it with the
-		// projectile would cost time.
+		// Other objects cannot hit this kind of projectile, for example a dart, so moving it without collision saves time. The movement
+		// component still detects what the projectile hits.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
@@ -382,8 +382,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// mHost is the actor to which the projectile is attached. After loading, mHost is null if many walls or plants share this actor. In
-	// this case, the projectile stays attached if it touches anything.
+	// mHost is the actor to which the projectile is attached. It can be null after loading. The projectile then stays attached while it
+	// touches anything.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);

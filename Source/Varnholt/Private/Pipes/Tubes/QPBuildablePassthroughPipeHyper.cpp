@@ -29,8 +29,8 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// Returns both connections. This ends the search for the next junction at this floor hole, because the search only continues through
-	// buildings with a single exit.
+	// The search for the next junction only continues through buildings that return a single connection here. Returning both connections
+	// ends it.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 

@@ -59,7 +59,7 @@ private:
 	FRuntimeFloatCurve mHomingMagnitudeMultiplierOverDistanceToTarget;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHomingProjectile = false;
-	/** True to fly straight on without a target. Otherwise, the projectile flies to the last location of its target. */
+	/** If the target no longer exists, the projectile flies straight on (true) or to the last location of the target (false). */
 	UPROPERTY(EditDefaultsOnly)
 	bool mHomingNeedsValidTarget = false;
 	UPROPERTY(EditDefaultsOnly)
