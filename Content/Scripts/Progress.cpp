@@ -27,8 +27,8 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
 /**
- * Returns true if the map has a landing place, where a new game begins with the first steps. Maps without one are for testing, and
- * everything is unlocked there.
+ * Returns true if the map has a landing place. New games on such a map begin with the tutorial. Other maps are for testing, and everything
+ * is unlocked there.
  */
 static bool HasPlaceToLand(const UWorld* world)
 {
@@ -66,8 +66,8 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 }
 
 /**
- * On test maps, applies the unlocks of all milestones that were not purchased. Runs before a loaded game restores its saved amounts,
- * because the unlocks would otherwise be added to these amounts.
+ * On test maps, applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts.
+ * Otherwise, players would get additional equipment slots each time the game is loaded.
  */
 static void ShowEverything(AQPSchematicManager* schematics)
 {

@@ -23,9 +23,10 @@ DEFINE_LOG_CATEGORY(LogScreen);
 namespace
 {
 	/**
-	 * Queue of `Press` lines. Runs them one after the other, each as soon as it is possible, as a player at the screen would.
+	 * Queue of `Press` console commands. The arguments of each command are called a line.
 	 *
-	 * From the first line on, changes on the screen are logged.
+	 * Runs the lines one after the other, each as soon as it is possible, as a player at the screen would. After the first line, also logs
+	 * all changes on the screen, for players who cannot see it.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -36,8 +37,8 @@ namespace
 		void Tick(float deltaSeconds) override;
 
 		/**
-		 * Adds a `Press` line to the queue. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines
-		 * immediately.
+		 * Adds the arguments of a `Press` console command to the queue. Without arguments, the command logs everything on the screen and
+		 * nearby. "Stop" is not queued: it cancels all commands immediately.
 		 */
 		void Add(const TArray<FString>& words);
 
@@ -50,7 +51,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** True for commands that need a number. Without a number, the line is the name of a button that begins with the same word. */
+			/** True if a number has to follow the name. Without a number, the words are the name of a button, such as "Turn off". */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -68,7 +69,7 @@ namespace
 		 */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Returns true if the line has failed and is not tried again, because it was impossible for too long or always will be. */
+		/** Returns true if the line has failed. An impossible line is tried again for a few seconds, unless waiting cannot help. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();
@@ -91,8 +92,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next `Press` line was added before the previous one finished. The line is then printed a second time when it runs,
-		 * because other text has appeared below it in the terminal.
+		 * True if the next line had to wait in the queue. It is then printed a second time when it runs, because other text has appeared
+		 * below it in the terminal.
 		 */
 		bool bIsLate = false;
 	};
@@ -122,7 +123,7 @@ namespace
 		{
 			Seeker->Live(deltaSeconds);
 		}
-		// Logs changes before the next line runs, because windows show the result of a line only after their next tick.
+		// Windows show the result of a `Press` command one tick later. Logs this result before the next command runs.
 		Log.TellChanges(realSeconds);
 		Clock.RestTime -= deltaSeconds;
 		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)
@@ -163,7 +164,7 @@ namespace
 		}
 	}
 
-	// Running a line
+	// Running a `Press` command
 
 	const FPressLines::FVerb* FPressLines::FindVerb(const TArray<FString>& words)
 	{
@@ -234,7 +235,7 @@ namespace
 			pressed.IsValid() && (!pressed.IsKey() || pressed.GetKey() == EKeys::Escape || pressed.GetKey() == EKeys::Enter);
 		if (!isAnswer)
 		{
-			// Logs the message before it is closed, because it may have appeared since the last frame.
+			// Logs the message before it is closed. Otherwise, a message that has only just appeared would never be logged.
 			Log.TellChanges(0.f);
 			FPressed({TEXT("Okay")}).Tap();
 		}

@@ -138,7 +138,7 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Lists all
 			output.Logf(TEXT("Players: %d"), game ? game->PlayerArray.Num() : 0);
 		}));
 
-// Options
+// Console command "Option"
 
 /** Returns true if the text can be converted to this type. Rejects text such as "5:00", which would otherwise be read as 5. */
 static bool IsOfKind(const FString& text, EVariantTypes kind)
@@ -232,7 +232,7 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"),
 			FURL url(nullptr, arguments.IsEmpty() ? TEXT("") : *arguments[0], TRAVEL_Absolute);
 			if (AQPGameSession::IsRunningForAdmin())
 			{
-				// This option would let players come back under another name and take over characters of others.
+				// This option would let joining players take over the characters of players who have left.
 				url.RemoveOption(*AQPGameMode::AllowPossessAnyOption);
 				// This option could send the server to the main menu, where remote administrators cannot start a game again.
 				url.RemoveOption(TEXT("game"));

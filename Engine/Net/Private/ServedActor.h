@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** Number that identifies this copy of the object on the client. See FNetReceipt::Stay. */
+		/** Number that changes if the client loses the object and receives it again. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -50,7 +50,7 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** Data that the server stores about this actor for one client. Each net pass reads it. Data that is needed less often is in `Sent`. */
+	/** Data about this actor for one client. Contains what the server reads in each frame. Data that is needed less often is in `Sent`. */
 	struct FForClient
 	{
 		/** Data about the actor's updates to this client. Null if the client does not have the actor. */
@@ -70,14 +70,14 @@ public:
 
 	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
-	/** Updates all replicated members and compares them with their last known values. */
+	/** Finds out whether replicated members have changed since the last call, and increments Version if they have. */
 	void Prepare(uint32 pass);
 
 	/** Returns true if the actor has begun play and is not being destroyed. */
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if every change of the actor's members is marked. In this case, the members need not be compared. */
+	/** Returns false if members may have changed without being marked as changed. They then have to be compared to find changes. */
 	bool IsQuiet() const;
 	/**
 	 * Compares all members, even those that are not marked as changed. Called when a client receives the actor for the first time, because
@@ -96,8 +96,8 @@ public:
 	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
-	 * Returns whether the connection's player owns the actor, and whether the actor is simulated on the client. An actor is not simulated
-	 * if the client predicts its movement.
+	 * Returns Owner if the connection's player owns the actor, and Simulated if the client does not predict the actor's movement itself.
+	 * Returns both flags if both are true.
 	 */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
@@ -115,14 +115,14 @@ public:
 	/** Incremented with each change that clients may have to receive. */
 	uint32 Version = 1;
 
-	// Set by LookAt
+	// Set by LookAt (see above)
 
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
 	/**
-	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Set by
-	 * Prepare.
+	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Unlike the
+	 * members above, set by Prepare.
 	 */
 	bool bIsRestless = true;
 
@@ -138,21 +138,21 @@ public:
 
 	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	/** Net pass in which the actor is sent regardless of its update rate. */
+	/** Number of the net pass in which the actor is sent regardless of its update rate. There is one net pass per frame. */
 	uint32 ForcedPass = 0;
 	/** Clients that have the actor and on which it is not dormant. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
-	/** Index in FNetServer::Restless. */
+	/** Index in FNetServer::Restless, the list of actors whose members have to be compared to find changes. */
 	int32 RestlessIndex = INDEX_NONE;
 	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** Frame of the replication graph from which on at least one client can get an update of the actor. */
+	/** Until this frame of the replication graph, no client can get an update of the actor, because of its update rate. */
 	uint32 DueFrame = 0;
 	/** Frame of the replication graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
 	/**
-	 * True if the actor has changed, but its update rate does not allow an update for all clients yet. The actor is then checked again
-	 * later.
+	 * True if the actor has changed, but at least one client cannot get the update yet because of the update rate. The actor is then
+	 * checked again later.
 	 */
 	bool bIsAwaited = false;
 

@@ -121,10 +121,9 @@ struct ENGINE_API FCollisionResponseParams
 };
 
 /**
- * Object types that a query searches for. The responses of the bodies are ignored.
+ * Object types that a query searches for. The query ignores the responses of the bodies.
  *
- * If no types are set, the query works like a query on the WorldStatic channel. It then stops at the first blocking body, and also reports
- * the bodies that it overlaps on the way there.
+ * If no types are set, the query instead uses the responses of the bodies to the WorldStatic channel.
  */
 struct ENGINE_API FCollisionObjectQueryParams
 {

@@ -106,7 +106,7 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
-		// The functions are not next to each other in memory. So each iteration loads a later function into the processor's cache.
+		// Loads a later tick function into the processor's cache, because these objects are not next to each other in memory.
 		constexpr int32 Ahead = 8;
 		if (index + Ahead < count)
 		{

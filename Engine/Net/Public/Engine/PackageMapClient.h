@@ -57,7 +57,7 @@ public:
 private:
 	/** Sends the name of the object with this GUID together with the next message, unless the other side already has the name. */
 	void UseName(FNetworkGUID guid) const;
-	/** Checks a few entries of Told, and removes those whose objects were destroyed. */
+	/** Removes GUIDs of destroyed objects from Told. Checks only two GUIDs for each of the `numNew` new ones, to save time. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;

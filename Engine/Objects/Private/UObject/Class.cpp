@@ -194,8 +194,7 @@ const FImplementedInterface* UClass::FindInterface(const UClass* interfaceClass)
 	{
 		for (const FImplementedInterface& implemented : Interfaces)
 		{
-			// A native interface needs an exact match, because the class has a separate entry with another offset for each of its base
-			// interfaces.
+			// A native interface needs an exact match. The interfaces from which it derives have entries of their own, with other offsets.
 			const bool isNative = implemented.PointerOffset != INDEX_NONE;
 			if (implemented.Class == interfaceClass || (!isNative && implemented.Class->IsChildOf(interfaceClass)))
 			{

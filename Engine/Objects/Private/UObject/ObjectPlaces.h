@@ -31,7 +31,10 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Called at the start of a garbage collection. Afterwards, no object counts as reached, because the flag has the opposite meaning. */
+	/**
+	 * Called at the start of a garbage collection, when all objects are still marked as reached. Inverts the meaning of the flag, so that
+	 * no object counts as reached.
+	 */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)

@@ -81,7 +81,8 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// Changes the height of the capsule immediately, because the location in the same update belongs to the new height.
+	// Changes the height of the capsule immediately. The server sends the location together with this value, and the location fits the new
+	// height.
 	UpdateSlideHeight();
 }
 
@@ -93,7 +94,7 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 		mStep.mSlideTime = FMath::Max(0.f, mStep.mSlideTime + rate * deltaTime);
 		mStep.mTimeSinceSlide = 0.f;
 		HoldSlideVelocity();
-		// Also checked on the server, because a client that does not respond never ends its slide.
+		// The server also ends the slide by itself. Otherwise, a client that does not respond would slide forever.
 		mIsSliding = CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || CanSlide();
 	}
 	else

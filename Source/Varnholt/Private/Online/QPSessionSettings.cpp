@@ -23,7 +23,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// Session definitions
+// Session definitions (kinds of online sessions)
 
 static UNetlaceState* GetNetlaceState(const UGameInstance* game)
 {

@@ -260,8 +260,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 		StartMovementWind();
 		if (pawn)
 		{
-			// Disables the input context for dead players, because the server may have assigned a new pawn while the player was still dead
-			// on this computer.
+			// A player with a new pawn is no longer dead. Disables the input context for dead players.
 			SetMappingContextBound(mMappingContextDead, false, 0);
 		}
 	}

@@ -20,7 +20,7 @@ struct VARNHOLT_API FQPWorldGridCell
 private:
 	friend AQPWorldGridSubsystem;
 	const AQPWorldGridSubsystem* Grid = nullptr;
-	/** `Unknown` until the cell has been measured. */
+	/** Cached result of GetElevation. -1 if the elevation has to be measured. */
 	mutable float Elevation = 0.f;
 };
 
@@ -70,6 +70,6 @@ private:
 	int32 mNumDivisions = 0;
 	/** All cells of the world, stored row by row. */
 	TArray<FQPWorldGridCell> mCells;
-	/** Indices of the cells that have to be measured. */
+	/** Indices of the cells whose elevation has to be measured. */
 	TArray<int32> mCellsToMeasure;
 };

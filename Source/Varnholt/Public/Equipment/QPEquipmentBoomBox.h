@@ -45,7 +45,10 @@ private:
 	void Input_Turbobass(const FInputActionValue& actionValue);
 	void Input_ToggleMenu(const FInputActionValue& actionValue);
 	void Input_PutDown(const FInputActionValue& actionValue);
-	/** Attaches the boom box actor to this equipment. If the equipment is not equipped, attaches the hidden actor to the owner. */
+	/**
+	 * Attaches the boom box actor to this equipment. If this equipment is not equipped, hides the boom box actor and attaches it to the
+	 * owner.
+	 */
 	void PlacePlayer();
 	UFUNCTION()
 	void OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer);

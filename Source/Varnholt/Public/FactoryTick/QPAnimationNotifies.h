@@ -19,7 +19,7 @@ class USceneComponent;
 /** Progress of an animation sequence since the last update. All times are in seconds of the animation, not of the world. */
 struct FQPSequenceStep
 {
-	/** Returns true if the sequence has reached `time` in this step. This happens once per loop, also for a time of 0. */
+	/** Returns true if the sequence has reached `time` in this step. */
 	bool HasPassed(float time) const
 	{
 		// Returns how often the sequence has reached `time` during its first `played` seconds.

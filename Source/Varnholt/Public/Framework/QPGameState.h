@@ -82,7 +82,7 @@ struct FGlobalColorPreset
 	FLinearColor Color = FLinearColor::Black;
 };
 
-/** Default swatch for new buildings that belong to one swatch group. */
+/** Default swatch (color scheme) for new buildings of one group. */
 USTRUCT(BlueprintType)
 struct FSwatchGroupData
 {

@@ -224,8 +224,8 @@ public:
 
 protected:
 	/**
-	 * Returns true if the message should not be played, because of a setting, or because the game is showing the launch of the project
-	 * assembly.
+	 * Returns true if the message should not be played, because of a setting, or because the launch sequence of AQPProjectAssembly is
+	 * playing.
 	 */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 

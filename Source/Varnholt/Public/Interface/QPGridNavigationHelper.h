@@ -57,7 +57,10 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** X position of the column in which navigation up and down stays if mKeepColumn is true. Negative if there is none. */
+	/**
+	 * X position of the column that keeps the focus while the player moves up and down. Only used if mKeepColumn is true. Negative if there
+	 * is none.
+	 */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

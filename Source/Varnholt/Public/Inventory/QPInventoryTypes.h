@@ -130,8 +130,8 @@ struct VARNHOLT_API FInventoryToRespawnWith
 	GENERATED_BODY()
 public:
 	/**
-	 * Returns true if any stack is radioactive. Appends the indices of these stacks: first all indices in mInventoryStacks, then all
-	 * indices in mCentralStoragePendingInventoryStacks.
+	 * Returns true if any stack is radioactive. Appends the indices of these stacks in mInventoryStacks and in
+	 * mCentralStoragePendingInventoryStacks. The result does not tell to which of the two arrays an index belongs.
 	 */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 

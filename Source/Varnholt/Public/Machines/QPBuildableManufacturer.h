@@ -83,7 +83,7 @@ public:
 	FOnNewRecipeDelegate mCurrentRecipeChanged;
 
 private:
-	// Cached values that every step needs. Only calculated again when a slot has changed
+	// Cached values that are needed in each factory tick. Only calculated again when a slot has changed
 	bool mHasIngredientsCached = false;
 	bool mHasOutputSpaceCached = false;
 	/** One bit for each input slot that has room for more items from belts. */
@@ -125,7 +125,10 @@ private:
 	 */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
+	/**
+	 * Removes the assignment of slots to connections. Belt outputs then use the last slot. This slot is always empty, so they put out
+	 * nothing.
+	 */
 	void ClearAccessIndices();
 	/** Restricts each slot to the matching item of the recipe. Moves other items into a crate, and deletes other fluids. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;

@@ -20,7 +20,7 @@ public:
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 
-	/** Returns the type of the pipe connection that is supported. */
+	/** Returns the class of the connection that holds the pipe. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
@@ -48,7 +48,7 @@ protected:
 	/** In degrees. */
 	UPROPERTY(SaveGame, Replicated)
 	float mVerticalAngle = 0;
-	/** True if the length does not count when supports are stacked. */
+	/** True if the stack height does not include mLength. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -114,8 +114,8 @@ private:
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * Returns the network whose fluid the integrants of `part` keep if they come from several networks. Null if none of these networks has
-	 * a fluid. A network with filled pipes takes precedence over a network whose fluid was only requested.
+	 * If the integrants of `part` come from several networks, returns the network whose fluid they keep. Prefers a network whose pipes
+	 * already contain its fluid. Null if none of the networks has a fluid.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes fluid integrants from the network if they now belong to another network. */
@@ -141,6 +141,9 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
-	/** The networks record values for the debug display until this frame. */
+	/**
+	 * First frame (see GFrameCounter) in which the networks no longer record values for the debug display. Moved on while the display is
+	 * open.
+	 */
 	uint64 mUnwatchedFrame = 0;
 };

@@ -269,8 +269,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change a slot of the hotbar with the index onHotbarIndex. Without an index, they change the active hotbar. On a
-	// client, they send a request to the server.
+	// These functions change a slot of a hotbar. onHotbarIndex selects the hotbar, and -1 stands for the active one. Functions without this
+	// parameter always change the active hotbar. On a client, they send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -370,7 +370,7 @@ public:
 
 	// Functions for widgets and Blueprints (QPPlayerControllerUtilities.cpp)
 
-	/** These functions change the color presets that all players can use. */
+	/** Adds a color preset that all players can use. */
 	UFUNCTION(BlueprintCallable)
 	void AddPlayerColorPreset(FText presetName, FLinearColor color);
 	UFUNCTION(Server, Reliable)

@@ -113,7 +113,10 @@ private:
 	void UpdateStatsGeneral();
 	/** Adds a point to the graph if StatIntervalTime has passed since the last one. */
 	void UpdateStatsGraph();
-	/** Stores the current values, so that they become the next point of the graph. */
+	/**
+	 * Stores the current values when a fuse blows. UpdateStatsGraph uses them for the next point of the graph, instead of the values at
+	 * that time.
+	 */
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 

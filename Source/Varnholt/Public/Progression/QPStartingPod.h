@@ -66,7 +66,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RequestSkipIntroSequence();
 
-	// Functions for the time after the landing
+	// State, saving, dismantling and map marker
 
 	/** Null unless the intro is playing on this computer. */
 	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }

@@ -128,7 +128,7 @@ public:
 	void UnlockBuildEfficiency() { mIsBuildingEfficiencyUnlocked = true; }
 	void UnlockBuildOverclock() { mIsBuildingOverclockUnlocked = true; }
 	void UnlockBuildProductionBoost() { mIsBuildingProductionBoostUnlocked = true; }
-	/** Sets the SAM intensity. Only lowers it if `force` is true. */
+	/** Never lowers the intensity, unless `force` is true. */
 	void UnlockSAMIntensity(int32 intensity, bool force);
 	UFUNCTION(BlueprintPure)
 	bool GetIsMapUnlocked() const { return mIsMapUnlocked; }
@@ -239,11 +239,14 @@ private:
 	UFUNCTION()
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
-	/** Adds numSlots to `additional`, the number of slots that were unlocked before. `total` never decreases. */
+	/**
+	 * Adds numSlots to `additional`, the number of slots that were unlocked before. Then increases `total` to numDefault + `additional`,
+	 * unless it is greater already.
+	 */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
 
-	/** Used only to load older saves, in which all scannable resources were in normal nodes. */
+	/** Used only to load older saves. Newer saves contain mScannableResourcesPairs. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPResourceDescriptor>> mScannableResources;
 	UPROPERTY(SaveGame, Replicated)
@@ -280,8 +283,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Totals of all unlocks. After loading, they start at 0. The purchased schematics are applied again, and RestoreLoadedAmounts() adds
-	// what came from other sources
+	// Sums of all unlocks. When a save is loaded, PostLoadGame moves the saved values to mLoaded, and the sums start again at 0. The
+	// purchased schematics are applied again, and RestoreLoadedAmounts() adds what came from other sources
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

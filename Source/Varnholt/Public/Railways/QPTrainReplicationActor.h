@@ -75,7 +75,7 @@ public:
 	AQPTrainReplicationActorLong() { NetCullDistanceSquared = FMath::Square(128'000.f); }
 };
 
-/** For longer trains. */
+/** For trains with more than 30 vehicles. */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorVeryLong : public AQPTrainReplicationActor
 {

@@ -61,7 +61,7 @@ struct VARNHOLT_API FHolgramAStarHelper
 	FVector GetDirectionNormal(const FNodeRef& a, const FNodeRef& b) const;
 };
 
-/** Cost of a path. Turns are expensive, especially far from the start and directly after another turn. */
+/** Cost of a path. A turn costs more the farther it is from the start, and even more directly after another turn. */
 struct VARNHOLT_API FHologramAStarFilter
 {
 	float GetTraversalCost(const FHologramAStarNode& a, const FHologramAStarNode& b) const;
@@ -103,7 +103,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	void CalculateGridNodeCollision();
 	/**
 	 * Finds a path between two locations. out_path includes the cells at both ends, and is empty if both locations are in the same cell.
-	 * Blocks the other cells around each end, so that the path can only leave and arrive in the given directions.
+	 * The path can only leave the start in the direction opposite to StartDirection, and reach the end from EndDirection.
 	 */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
@@ -112,7 +112,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Logs a warning if the arguments would lead to a path with unnecessary corners. Always returns true. */
+	/** Only logs a message if the path would have unnecessary corners, and always returns true. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

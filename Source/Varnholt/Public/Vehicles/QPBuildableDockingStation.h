@@ -194,7 +194,7 @@ private:
 	void CleanUpStationVehicleTargets();
 	/** Removes docking vehicles whose routes no longer lead through this station. */
 	void ForgetVehiclesThatPassBy();
-	/** Updates the routes that contain these points. Called after the host station of the points has changed. */
+	/** Updates the routes that contain these points. Called after the points were assigned to another station, or to none. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
 	/** Returns the duration of one lap of the vehicle's route, in seconds. 0 if the route has no path. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);

@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// For the start, mSnappedBuilding is the passthrough that was cleared above.
+		// mSnappedBuilding refers to the same passthrough as mSnappedPassthroughs[0].
 		mSnappedBuilding = nullptr;
 	}
 }
@@ -220,7 +220,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// The free end of the hole is on the other side of the floor, where the pipe cannot reach it.
+		// The open side of the passthrough faces away from the start of the pipe, so the pipe cannot reach it.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;

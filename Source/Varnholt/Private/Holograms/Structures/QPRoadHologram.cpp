@@ -119,7 +119,8 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	}
 	else if (mSnappedConnectionComponents[0])
 	{
-		// Limits the curve. Otherwise, a player who looks back along the other road would make a circle around the whole map.
+		// Limits the curve. If the player aims at a location directly behind the start, the curve would otherwise be a circle around the
+		// whole map.
 		constexpr double MostBent = 2.5;
 		const double longest = MostBent * FVector::Dist(start.Location, location);
 		const FVector heading = start.LeaveTangent;

@@ -114,7 +114,7 @@ public:
 		TSubclassOf<UQPFoliageIdentifier> foliageIdentifier, const TArray<EProximityEffectTypes>& desiredTypes,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation,
 		EProximityEffectTypes& out_Type) const;
-	/** Finds the first plant on or beside the line, also if the plant has no collision. */
+	/** Finds the first plant whose bounding box the line crosses. The plant needs no collision. */
 	bool GetLookAtFoliage(const FVector& start, const FVector& end, TSubclassOf<UQPFoliageIdentifier> identifier,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation) const;
 
@@ -124,8 +124,8 @@ public:
 	const FFoliageRemovalSaveDataForFoliageType* GetSaveDataForCellForFoliageType(
 		const FIntVector& cell, const UFoliageType* type) const;
 	/**
-	 * Called when plants have been removed. `bucketId` is the index in FFoliageRemovalSaveDataForFoliageType::RemovalBuckets that
-	 * identifies them.
+	 * Called when plants have been removed. `bucketId` is an index in FFoliageRemovalSaveDataForFoliageType::RemovalBuckets. The bucket
+	 * contains the locations of these plants.
 	 */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnFoliageBucketRemoved, const FIntVector& /* cell */, const UFoliageType* /* type */, int32 /* bucketId */);
