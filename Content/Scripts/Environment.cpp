@@ -36,7 +36,7 @@ namespace
 	{
 		USplineComponent& course = *self->GetRiverSpline();
 		course.SetSplinePoints({FVector(0, 0, 0), FVector(-2000, 100, 0), FVector(-4500, 0, 0)}, ESplineCoordinateSpace::Local);
-		// Y is the width in meters. Z is the speed of the water, which is lower where the river gets wider.
+		// Y is the width in meters, and Z the strength of the current in percent. X has no effect.
 		course.SetScaleAtSplinePoint(0, FVector(1, 8, 100), false);
 		course.SetScaleAtSplinePoint(1, FVector(1, 8, 100), false);
 		course.SetScaleAtSplinePoint(2, FVector(1, 12, 20));

@@ -100,7 +100,7 @@ namespace
 																				 thrower->ExecuteSecondaryFire();
 																			 }
 																		 }));
-	// Hits halfway through the swing.
+	// The rod hits in the middle of the swing.
 	const FScriptBodyRegistration Swing(TEXT("StunRod.Swing"), MakeScriptBody(
 																   [](AQPEquipmentStunSpear* rod, bool isSecond)
 																   {

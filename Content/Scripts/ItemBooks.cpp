@@ -81,7 +81,7 @@ namespace
 	};
 
 	TArray<TUniquePtr<FPage>> Pages;
-	/** World whose new machines are added to Pages. */
+	/** World in which items are counted. */
 	TWeakObjectPtr<const UWorld> World;
 
 	void AddPage(UQPInventoryComponent* inventory, EUse use)
@@ -150,7 +150,7 @@ void ItemBooks::Settle(const UWorld* world, FItemCounts& inout_sums)
 			inout_sums.FindOrAdd(item) -= made;
 		}
 	}
-	// Crafting by hand
+	// Subtracts the items that players crafted by hand, and adds the ingredients.
 	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(world);
 	const TSubclassOf<UObject> bench = LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"));
 	TArray<TSubclassOf<UQPRecipe>> recipes;

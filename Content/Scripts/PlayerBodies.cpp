@@ -101,7 +101,7 @@ namespace
 		}
 	}
 
-	// Keeps the camera from tilting down during a slide. Checked in every frame, because a slide may end with the character's death.
+	// Limits how far the player can look down during a slide in first person.
 
 	void HoldView(const AQPCharacterPlayer* body)
 	{

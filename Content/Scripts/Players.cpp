@@ -23,7 +23,7 @@ namespace
 	const FScriptBodyRegistration Wind(TEXT("Player.GetWind"),
 		MakeScriptBody([](const AQPPlayerController* player) { return player->FindComponentByClass<UAkComponent>(); }));
 
-	// Each swing of the pick completes one mining cycle.
+	// Duration of one swing of the pick. Each swing completes one mining cycle.
 	constexpr float SwingSeconds = 3.f;
 	const FScriptBodyRegistration StartSwinging(
 		TEXT("Pick.StartSwinging"), MakeScriptBody(

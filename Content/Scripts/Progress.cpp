@@ -27,8 +27,8 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
 /**
- * Returns true if the map has a landing place, where a new game begins with the first steps. Maps without one are for testing, and
- * everything is unlocked there.
+ * Returns true if the map has a landing place. New games on such a map begin with the tutorial. Other maps are for testing, and everything
+ * is unlocked there.
  */
 static bool HasPlaceToLand(const UWorld* world)
 {
@@ -65,7 +65,10 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 		   unlock.IsA<UQPUnlockCentralStorageUploadSlots>() || unlock.IsA<UQPUnlockCentralStorageUploadSpeed>();
 }
 
-/** Applies the unlocks of all milestones on test maps. Runs before a loaded game restores its amounts, so that nothing is given twice. */
+/**
+ * On test maps, applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts.
+ * Otherwise, players would get additional equipment slots each time the game is loaded.
+ */
 static void ShowEverything(AQPSchematicManager* schematics)
 {
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(schematics->GetWorld());

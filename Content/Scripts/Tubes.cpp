@@ -28,7 +28,7 @@ namespace
 	}
 	const FScriptBodyRegistration Enter(TEXT("Tubes.Enter"), MakeScriptBody(&StepIn));
 
-	/** Sets a spline that leaves both connections in the directions that they face. */
+	/** Sets a spline from one connection to the other. Both connections face away from the spline. */
 	void Lay(USplineComponent* course, const UQPPipeConnectionComponentBase* from, const UQPPipeConnectionComponentBase* to)
 	{
 		const double length = FVector::Dist(from->GetRelativeLocation(), to->GetRelativeLocation());

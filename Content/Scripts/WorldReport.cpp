@@ -203,7 +203,7 @@ namespace
 		}
 	}
 
-	/** Returns all items that were delivered at the tower for the current phase and the phases before it. */
+	/** Returns all items that players have paid for the current phase and the phases before it. */
 	TArray<FItemAmount> ListWhatWentUp(const AQPGamePhaseManager& phases)
 	{
 		TArray<FItemAmount> paid;
@@ -312,7 +312,7 @@ namespace
 		};
 		tell(TEXT("Server"));
 		ItemBooks::Settle(world, sums);
-		// Leaves out ammunition, which is not counted, and fluids, whose amount changes all the time.
+		// Leaves out ammunition, because players use it up by shooting, and fluids, because their amount changes all the time.
 		for (auto sum = sums.CreateIterator(); sum; ++sum)
 		{
 			if (sum->Key->IsChildOf<UQPAmmoType>() || UQPItemDescriptor::GetForm(sum->Key) != EResourceForm::RF_SOLID)

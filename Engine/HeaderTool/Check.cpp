@@ -65,7 +65,7 @@ namespace HeaderTool
 				{
 					Report(type.Line, Fill("$0 derives from $1, which is no $2", {name, type.Base, wanted}));
 				}
-				// If a parent is unknown, IsChildOf returns false, and the required prefix letter is unknown as well.
+				// If a parent class is unknown, IsChildOf returns false, and the prefix letter is not checked.
 				if (Types.IsChildOf(known, "UObject"))
 				{
 					CheckLetter(type, Types.IsChildOf(known, "AActor") ? 'A' : 'U');

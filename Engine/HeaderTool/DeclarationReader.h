@@ -14,7 +14,7 @@ namespace HeaderTool
 		/** Reads `(A, B = C, D = (E, F), meta = (G))`. */
 		std::vector<Specifier> ReadSpecifiers();
 		static std::string_view Unquoted(std::string_view text);
-		/** Skips words before a name or type that have no meaning for this tool. */
+		/** Skips words such as `inline` or `constexpr` before a name or type, because this tool does not need them. */
 		void SkipDecorations();
 		/** Reads `const TMap<FName, TArray<int32>>&`. */
 		TypeName ReadType();
@@ -29,7 +29,10 @@ namespace HeaderTool
 		void ReadSpecifierList(std::vector<Specifier>& specifiers, bool isMeta);
 		std::string_view ReadSpecifierValue();
 		TypeName ReadNumberArgument();
-		/** Skips template arguments, so that the comma in `TMap<int32, FName>()` does not end a value. A lone '<' is a comparison. */
+		/**
+		 * Skips template arguments, so that the comma in `TMap<int32, FName>()` does not end a value. A '<' without a matching '>' is a
+		 * comparison.
+		 */
 		void SkipTemplateArguments();
 		void ReadArraySize(Variable& variable);
 		void ReadParameter(Function& function);

@@ -127,10 +127,12 @@ namespace HeaderTool
 		ConstructorKind Constructor = ConstructorKind::None;
 		/** True for `enum class`, false for an unscoped enum. */
 		bool IsScoped = false;
-		/** Declared only for this tool, under `#if !CPP`. The C++ type has no GENERATED_BODY. */
+		/**
+		 * True for a declaration under `#if !CPP`. Only the header tool reads it, because the type's real C++ declaration has no macros.
+		 */
 		bool IsDescription = false;
 
-		/** Returns the name at run time. It has no prefix letter, except for enums and delegates. */
+		/** Returns the name that the type has at run time: without the prefix letter, except for enums and delegates. */
 		std::string_view ObjectName() const;
 		/** Returns "IFoo" for the interface UFoo. */
 		std::string NativeHalf() const { return "I" + std::string(Name.substr(1)); }

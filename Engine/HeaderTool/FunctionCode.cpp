@@ -29,7 +29,7 @@ namespace HeaderTool
 			return flags;
 		}
 
-		// A block is a struct with the parameters of a function, followed by its result.
+		// A block is a generated struct whose members are the parameters and the return value of a function.
 
 		bool HasBlock(const Function& function)
 		{
@@ -60,7 +60,7 @@ namespace HeaderTool
 			file.Add(Fill("\tstruct $0\n\t{\n$1\t};\n", {GetBlockName(function), members}));
 		}
 
-		/** Writes the function that is used for calls by name. It reads the parameters from their block. */
+		/** Writes a static function that calls `function` with the parameters in a block. Used for calls by name. */
 		void WriteEntry(const Type& type, const Function& function, SourceFile& file)
 		{
 			const std::string arguments =

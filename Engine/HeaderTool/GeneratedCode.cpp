@@ -80,7 +80,7 @@ namespace HeaderTool
 			return "Interfaces, UE_ARRAY_COUNT(Interfaces)";
 		}
 
-		/** Returns the code for the class in `Within = Foo`, which means UFoo or AFoo. */
+		/** Returns a C++ expression for the specifier `Within = Foo`: a pointer to the class UFoo or AFoo, or nullptr. */
 		std::string GetWithin(const Type& type, SourceFile& file)
 		{
 			const Specifier* const within = Find(type.Specifiers, "Within");

@@ -100,7 +100,7 @@ static UClass* StaticClass() { return Reflected_$0.Get(); }
 			return body + "private:\n";
 		}
 
-		/** Returns the content of GENERATED_BODY() for `IFoo`. */
+		/** Returns the content of GENERATED_BODY() for the native class of an interface, for example IFoo for the interface UFoo. */
 		std::string GetNativeHalfBody(const Type& type)
 		{
 			const std::string name = type.NativeHalf();
@@ -138,8 +138,8 @@ virtual UObject* _getUObject() const { return nullptr; }
 		}
 
 		/**
-		 * Declares the classes that generated functions use. GENERATED_BODY() declares these functions again, possibly before the
-		 * header first mentions a class (`class USettings* settings`).
+		 * Returns forward declarations of the classes in the signatures of generated functions, because GENERATED_BODY() may use these
+		 * classes before the header declares them.
 		 */
 		std::string DeclareClassesOfFunctions(const Header& header)
 		{

@@ -17,12 +17,15 @@ namespace HeaderTool
 		/** Lists of reflected types that Generate wrote for the libraries that this one uses. */
 		std::vector<std::string> Indexes;
 		/**
-		 * Number of source files for the generated code. Each header is assigned to one of them by its path, so other headers do not change
-		 * the assignment.
+		 * Number of source files for the generated code. The path of a header decides to which of them the header is assigned, so new
+		 * headers do not change the assignment of others.
 		 */
 		int NumSources = 1;
 	};
 
-	/** Returns the names and contents of all generated files. Returns nothing if there are problems, which are sorted by file and line. */
+	/**
+	 * Returns the names and contents of all generated files. If there are errors, returns nothing, and `problems` contains them, sorted by
+	 * file and line.
+	 */
 	std::map<std::string, std::string> Generate(Library& library, Problems& problems);
 }

@@ -43,7 +43,10 @@ namespace
 		return bool(file.flush());
 	}
 
-	/** Returns "GameFramework/Actor.h" for a file below the folder Public or Private, and for all others the path below `folder`. */
+	/**
+	 * Returns the path below the folder Public or Private, for example "GameFramework/Actor.h". For other files, returns the path below
+	 * `folder`.
+	 */
 	std::string GetIncludePath(const fs::path& file, const fs::path& folder)
 	{
 		const std::string path = fs::relative(file, folder).generic_string();
@@ -58,8 +61,8 @@ namespace
 	}
 
 	/**
-	 * Adds all headers with reflection macros to the library. Adds to `dependencies` each file and folder after whose change the build has
-	 * to run this tool again.
+	 * Adds all headers with reflection macros to the library. Adds all files and folders to `dependencies` that the build has to watch. If
+	 * one of them changes, the build runs this tool again.
 	 */
 	void ReadFolder(const fs::path& folder, HeaderTool::Library& library, std::vector<std::string>& dependencies)
 	{

@@ -43,8 +43,8 @@ namespace HeaderTool
 
 		private:
 			/**
-			 * Skips a declaration without a reflection macro, including its body, and stores the functions that it declares. Stops before
-			 * the next reflection macro, because a macro without a semicolon looks like the beginning of the next declaration.
+			 * Skips a declaration without a reflection macro, including its body, and stores the functions that it declares. Ends at a
+			 * semicolon or a body, or else at the next reflection macro.
 			 */
 			void SkipDeclaration(Type* owner = nullptr)
 			{
@@ -362,7 +362,7 @@ namespace HeaderTool
 				}
 				else if (first.Text.starts_with("DECLARE_DYNAMIC_"))
 				{
-					// Reads the delegate in spite of the error, so that members that use it are not reported as well.
+					// Reads the delegate although it is in the wrong place. Otherwise, members that use it would be reported, too.
 					ReadDelegate();
 					Report(first.Line, std::string(Result.Types.back().Name) + " is declared inside " + std::string(type.Name) +
 										   "; declare delegates in front of the class");
@@ -476,7 +476,10 @@ namespace HeaderTool
 				Result.Types.push_back(std::move(type));
 			}
 
-			/** Checks that the generated header is the last include, because it defines the GENERATED_BODY macros that follow. */
+			/**
+			 * Checks that the generated header is the last include. It defines REFLECTED_FILE, which GENERATED_BODY needs, and a later
+			 * include could define it differently.
+			 */
 			void CheckIncludes()
 			{
 				const bool needed = std::any_of(Result.Types.begin(), Result.Types.end(),

@@ -12,7 +12,7 @@ namespace HeaderTool
 		std::string File;
 		int Line;
 		std::string Text;
-		/** Unknown name that is the cause, if there is one. It is reported only once, even if it occurs several times. */
+		/** Unknown name that caused the problem, or empty. Only the first problem for each unknown name is reported. */
 		std::string Unknown = {};
 
 		/** Returns "file:line: error: text", a format that editors recognize. */

@@ -15,7 +15,7 @@ namespace HeaderTool
 		const KnownType* Known = nullptr;
 		/** Types of the elements of a container, or of its keys and values. */
 		std::vector<const TypeName*> Inner = {};
-		/** For a map or set: code that returns the address of its container operations. */
+		/** For a map or set: C++ code for the generated file, such as "&TContainerOps<TSet<int32>>::Ops". Empty for other types. */
 		std::string Operations = {};
 	};
 
@@ -27,7 +27,7 @@ namespace HeaderTool
 		std::string Unknown = {};
 	};
 
-	/** Adds the names of the classes to which a type refers, by pointer or by template. */
+	/** Adds the names of the classes to which a type refers, for example `AActor` for `AActor*` and for `TSubclassOf<AActor>`. */
 	void CollectClasses(const TypeName& type, std::set<std::string_view>& classes);
 
 	/** Returns the description of a type, or throws NotReflected. */

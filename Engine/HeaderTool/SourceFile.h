@@ -37,9 +37,15 @@ namespace HeaderTool
 		std::string Code;
 	};
 
-	/** Writes a table of all members, named "Properties", and returns the fields of FStructTable and FClassTable that refer to it. */
+	/**
+	 * Writes a table of all members, named "Properties". Returns the source code that refers to this table in an FStructTable or
+	 * FClassTable.
+	 */
 	std::string WriteMembers(const Type& type, SourceFile& file);
-	/** Writes the table of one member or parameter, followed by those of its elements. `bit` is the number of a bit field. */
+	/**
+	 * Writes the table of one member or parameter, followed by those of its elements. If the member is a bit field, `bit` is its index
+	 * among the bit fields of the type.
+	 */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 
 	/** Writes the functions and tables for calls by name, and returns the fields of FClassTable that refer to them. */

@@ -266,7 +266,7 @@ namespace HeaderTool
 			struct Block
 			{
 				Condition Now;
-				/** True if one of the branches was certainly taken. */
+				/** True once the condition of an #if or #elif in this block is true in every build. The branches after it are skipped. */
 				bool Taken;
 			};
 

@@ -65,7 +65,7 @@ namespace HeaderTool
 		std::vector<const KnownType*> GetLine(const KnownType* type) const;
 
 		std::unordered_map<std::string_view, KnownType> Types;
-		/** Types of the current library, by their names at run time. */
+		/** C++ names of the current library's types, by their names at run time. For example, "Actor" leads to "AActor". */
 		std::unordered_map<std::string_view, std::string_view> ObjectNames;
 		/** Paths of the headers in other libraries, by file name. */
 		std::unordered_map<std::string_view, std::string_view> HeadersBelow;

@@ -57,7 +57,7 @@ namespace
 		camp.AddWires(pole, buildings);
 	}
 
-	/** Builds belts with all kinds of attachments. */
+	/** Builds belts with a splitter, a merger, a lift and a sorter. */
 	void BuildBelts(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const source = camp.BuildContainer({0, 5000, 0});
@@ -80,8 +80,8 @@ namespace
 	}
 
 	/**
-	 * Builds pipes that carry water from the pond to the top of the rock, through a tank and a valve. The pump between them has no power
-	 * until players turn it on.
+	 * Builds pipes from the pond to the top of the rock, with a tank, a valve and a booster pump. The booster pump has no power until
+	 * players turn on its switch.
 	 */
 	void BuildWaterworks(const FCampBuilder& camp, const AActor* mainPole)
 	{
@@ -167,7 +167,7 @@ namespace
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
-		// One stack to use now, the rest as a reserve.
+		// Fuel for wood burners.
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
@@ -262,7 +262,7 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	BuildPortals(camp);
 	BuildRadar(camp);
-	// One container with materials for each of eight players.
+	// Eight containers with materials, one for each player.
 	for (int32 box = 0; box < 8; ++box)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer({-6300., box * 600. - 2100, 0})->GetStorageInventory();

@@ -34,7 +34,7 @@ public:
  * Nearest to the players' start are a drill, a smelter and a press. They have a power circuit of their own, with a generator that players
  * have to refuel. Behind them stand all other machines that make or need power. A switch joins the two circuits.
  *
- * The resource nodes below the buildings are placed on the map, relative to this actor (see FactoryCamp.cpp).
+ * The resource nodes below the buildings are not built here. They are listed in the map file, at matching locations.
  */
 UCLASS()
 class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp

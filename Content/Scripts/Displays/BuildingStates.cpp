@@ -15,7 +15,7 @@
 
 namespace
 {
-	/** Returns "room for 3 more wires", with one number for each of the pole's connections. */
+	/** Returns a text such as "room for 3 more wires". If the pole has two connections: "room for 3 and 2 more wires". */
 	FString TellFreeWires(const AQPBuildable* pole)
 	{
 		TArray<FString> numbers;
@@ -36,7 +36,7 @@ namespace
 	}
 	const FScriptBodyRegistration Pipe(TEXT("Pipe.TellState"), MakeScriptBody(&TellFilling));
 
-	/** Explains why the use key does nothing while a train is docked. */
+	/** Tells players why they cannot open the platform. Empty if no train is docked. */
 	const FScriptBodyRegistration Platform(
 		TEXT("Platform.TellState"), MakeScriptBody(
 										[](const AQPBuildableTrainPlatform* platform)
@@ -49,7 +49,7 @@ namespace
 		MakeScriptBody([](const AQPFreightWagon* car)
 			{ return FString(car->IsDocked() ? TEXT("cannot be opened while its train is docked") : TEXT("")); }));
 
-	/** Returns the setting that players change with the use key. */
+	/** Returns the door's configuration as text. Players change it with the use key. */
 	const FScriptBodyRegistration Door(TEXT("Door.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableDoor* door)
@@ -60,7 +60,7 @@ namespace
 																		: TEXT("stays closed"));
 			}));
 
-	/** State text for buildings that need power but have no window: describes their power circuit. */
+	/** Describes the power circuit of buildings that open no menu. */
 	const FScriptBodyRegistration PowerUser(TEXT("PowerUser.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableFactory* machine)
@@ -75,7 +75,7 @@ namespace
 				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
 			}));
 
-	// Does not show the number of charges, because it is not replicated.
+	// Does not show how many jumps are stored, because this number is not replicated.
 	const FScriptBodyRegistration SpringPad(TEXT("SpringPad.TellState"),
 		MakeScriptBody(
 			[](const AQPBuildableJumppad* pad)

@@ -48,8 +48,7 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{
 			continue;
 		}
-		// Assigns the player to the nearest vehicle icon, because the vehicle itself may be too far away to exist on this client. If
-		// another vehicle icon is nearer, the player does not belong to this one.
+		// The player sits in the vehicle whose icon is nearest. Compares icons, because distant vehicles do not exist on this client.
 		const auto getGap = [rider](const UQPActorRepresentation& other)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);

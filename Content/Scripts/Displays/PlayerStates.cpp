@@ -55,7 +55,7 @@ namespace
 				   : TellOfFork(*body);
 	}
 
-	/** Called for the number keys. Chooses the exit while a tube junction is near. */
+	/** Called for the number keys. If a tube junction is ahead, chooses the exit with this number. */
 	bool ChooseExit(UQPGameUI* screen, int32 index)
 	{
 		AQPCharacterPlayer* const body = screen->GetOwningPlayerPawn<AQPCharacterPlayer>();

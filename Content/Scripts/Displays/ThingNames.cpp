@@ -37,8 +37,8 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// An occupied node has no name of its own, because players use the machine on it. Clients do not know the resource of a deposit
-		// until they have been near it.
+		// Returns no name for an occupied node, because players then use the machine on the node. On clients, the resource class of some
+		// nodes is null until the player has been near them.
 		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
@@ -68,7 +68,7 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(&thing))
 	{
-		// A music box that somebody carries is a part of that player.
+		// Returns no name for a music box that a player carries, because it counts as part of this player.
 		return IQPUseableInterface::Execute_IsUseable(music)
 				   ? UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc).ToString()
 				   : FString();

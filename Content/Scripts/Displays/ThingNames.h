@@ -12,7 +12,7 @@ struct FOverlapResult;
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
 /** Like GetThingName, and adds the ends of a wire: "Power Line from Wood Burner to Small Smelter" */
 SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
-/** Returns the kind of connection: "inlet", "outlet", "lamp side". Empty if all connections of the object are alike. */
+/** Returns the kind of connection, such as "inlet" or "outlet". Empty if all connections of the object are alike. */
 SAMPLESCRIPTS_API FString GetSideOfEnd(const UActorComponent& end);
 /** Returns the connection with its owner, such as "the inlet of Mixing Plant". Only the owner's name if all its connections are alike. */
 SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
@@ -29,5 +29,5 @@ SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 /** Returns what hurt or killed the victim, such as "Truck" or "drowning". Empty if that is unknown. */
 SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);
 
-/** Check mark that is shown after the names of players who have bought it. */
+/** Check mark after the name of players who have bought the schematic "First Camper". */
 inline constexpr const TCHAR* FirstCamperMark = TEXT(" \u2713");

@@ -36,7 +36,7 @@ namespace
 		return FMath::RoundToInt(100 * share);
 	}
 
-	/** Example: "Round 3 of 5, 20 in reserve; next: Dart" */
+	/** Describes the ammunition of a weapon. Example: "Dart 3 of 5, 20 in reserve; reloading" */
 	FString TellOfWeapon(const AQPWeapon* weapon)
 	{
 		const TSubclassOf<UQPAmmoType> ammo = weapon->GetCurrentAmmunitionClass();

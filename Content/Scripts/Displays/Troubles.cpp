@@ -18,8 +18,8 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// If two pipes touch, their connections are at the same location. `place` is a little inside this pipe, because from there the search
-	// prefers the connection that faces this one.
+	// Finds the end of a pipe that touches this one without being connected. FindOverlappingConnection measures the distance to a point
+	// just in front of each connection. Seen from slightly inside this pipe, the connection that faces it is therefore the nearest.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =
@@ -86,7 +86,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/** Returns why the circuit's fuse has blown, and at which generator. Slow, because it visits all generators in the world. */
+/** Describes a blown fuse, with a generator of its circuit as the place. Slow, because it visits all generators in the world. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

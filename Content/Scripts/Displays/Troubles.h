@@ -19,7 +19,7 @@ struct FTrouble
 	/** Where players can solve the problem. Null if that is unknown or part of the text. */
 	TWeakObjectPtr<const AActor> Place;
 };
-/** @param known   result of the previous call. Problems that still exist keep the text that they have there */
+/** @param known   result of the previous call. Its texts about blown fuses are used again, because creating them is slow */
 TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
 enum class ESelfDrivingLocomotiveError : uint8;

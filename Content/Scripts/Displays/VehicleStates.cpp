@@ -61,7 +61,7 @@ namespace
 {
 	constexpr double KilometersPerHour = 0.036;
 
-	/** Tells players without a screen why the truck does not move. */
+	/** Describes what stands directly in front of the truck. Empty if the way is free. */
 	FString TellOfObstacle(const AQPWheeledVehicle& truck)
 	{
 		const FHitResult hit = FindObstacle(truck);
@@ -96,10 +96,7 @@ namespace
 		return TellItems(goods);
 	}
 
-	/**
-	 * Describes the route that a truck is recording: where it began, and how long the truck will wait here. The player may have added this
-	 * waiting time by mistake.
-	 */
+	/** Describes the route that a truck is recording: where it began, and how long the truck will wait here. */
 	FString TellOfLesson(const AQPWheeledVehicle& truck)
 	{
 		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;

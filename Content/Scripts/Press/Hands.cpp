@@ -37,15 +37,16 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
 		return isClosed ? EPressResult::Done : EPressResult::Impossible;
 	}
-	// Waits if a window was just closed with Escape, because the same key does not open the pause menu yet.
+	// Escape does not open the pause menu in the first frames after a window was closed. Waits until these frames have passed, but at most
+	// LongestMoment seconds.
 	constexpr float LongestMoment = 2.f;
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
 	{
 		return EPressResult::Later;
 	}
-	// isForOtherLine is true if the text is meant for a field that the key would open, but a window with another text field is open
-	// already.
+	// Text after the name of a key is meant for the text field that the key opens. If another text field is open already, OpensLine returns
+	// false, and the text would get into the wrong field.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine
@@ -78,7 +79,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	constexpr float UntilLineOpens = 2.f;
 	if (AreWordsWritten)
 	{
-		// A message on the screen means that no building has the typed name. The build gun keeps its selection in this case.
+		// If no building has the typed name, the game shows a message.
 		const UQPBaseUI* const screen = GetScreen();
 		return screen && HasMessage(*screen)     ? EPressResult::Failed
 			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later
@@ -118,7 +119,7 @@ static TArray<FPressed> FindKeys(const TArray<FString>& words)
 
 EPressResult FHands::PressTogether(const TArray<FString>& words)
 {
-	// Time until a radial menu has opened for the held key.
+	// Seconds between the first keys and the last key. Long enough for a held key to open a radial menu.
 	constexpr float UntilItIsHeard = 0.8f;
 	const TArray<FPressed> keys = FindKeys(words);
 	if (keys.IsEmpty())
@@ -138,7 +139,7 @@ EPressResult FHands::PressTogether(const TArray<FString>& words)
 	{
 		return EPressResult::Later;
 	}
-	// The input system only recognizes a combination if both keys are down in the same frame.
+	// Seconds for which all keys are held together. The input system only recognizes a combination if all keys are down in the same frame.
 	constexpr float Moment = 0.1f;
 	if (Held.Num() < keys.Num())
 	{

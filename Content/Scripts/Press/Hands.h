@@ -11,18 +11,18 @@ class FHands
 public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
-	/** True while a line is not finished, for example while it holds a key. No other line may press anything during this time. */
+	/** True while a `Press` line is not finished, for example while it holds a key. Other lines have to wait during this time. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
 	/**
-	 * Presses a key or button. Words after its name are first typed into the text field beside the button, or else into the field that the
-	 * key opens.
+	 * Presses a key or button. Words after its name are typed into a text field. If the field belongs to a button, they are typed before
+	 * the press. If the key opens the field, they are typed after the press.
 	 */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Presses a combination such as "Left Control + C". All keys but the last one are held before the last one is pressed. */
 	EPressResult PressTogether(const TArray<FString>& words);
-	/** Holds keys for some seconds, such as "W + D 3". Without a number, for one second. */
+	/** Holds keys down, for example for 3 seconds with "W + D 3". Without a number, holds them for one second. */
 	EPressResult Hold(const TArray<FString>& words, const FThingSeeker* seeker);
-	/** Releases all keys. Called when the line is finished. */
+	/** Releases all keys. Called when a `Press` console command is finished. */
 	void LetGo();
 
 private:

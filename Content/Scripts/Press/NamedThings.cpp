@@ -47,7 +47,7 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/** Returns true for the temporary actor of a building that is normally stored without one. AddRecords lists such buildings. */
+/** Returns true for the temporary actor of a building that is stored as a record, without an actor. AddRecords lists such buildings. */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
@@ -299,7 +299,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 		{
 			const FThing& sight = sights[index];
 			const bool isTrunk = name.StartsWith(TrunkOf);
-			// A trunk has the number of its vehicle, which may differ from the trunk's own position in this list.
+			// The trunk of a vehicle gets the number of this vehicle, which may differ from the trunk's own position in the list.
 			const TArray<FThing>* const vehicles = isTrunk ? kinds.Find(GetThingName(*sight.Actor)) : nullptr;
 			const int32 number =
 				vehicles ? vehicles->IndexOfByPredicate([&](const FThing& each) { return each.Actor == sight.Actor; }) : index;
@@ -308,7 +308,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
 			near.Add({text, index > 0 && detail.IsEmpty()});
-			// Only the nearest plant is known, so plants have no numbers.
+			// Plants have no numbers, because the list contains only the nearest plant of each kind.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !isTrunk)
 			{
@@ -366,8 +366,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	}
 	FString kind = name.Mid(FString(EndOf).Len());
 	const int32 number = TakeNumber(kind);
-	// The preview of a signal needs the connected end of a track. Any other preview needs a free end. Without a preview, the nearest end of
-	// either kind is used.
+	// A signal is built where two tracks are connected, so its preview needs a connected end. Any other preview needs a free end. Without a
+	// preview, the nearest end of either kind is used.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isJoined)

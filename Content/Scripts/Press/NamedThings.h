@@ -24,7 +24,7 @@ public:
 	struct FListed
 	{
 		FString Kind;
-		/** Null for objects without an actor. */
+		/** Null for objects without an actor: floors and walls. */
 		TWeakObjectPtr<AActor> Actor;
 		FVector Place = FVector::ZeroVector;
 	};
@@ -49,13 +49,13 @@ public:
 		FBox Box = FBox(ForceInit);
 	};
 	/**
-	 * Finds the nearest object with that name, or with the name as a part of its own. Returns false if there is none.
+	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". A part of the name is enough: "Tree" finds any tree.
+	 * Returns false if there is none.
 	 *
-	 * "Iron Ore 2" is the second nearest, and "Tree" any tree. Names given by players have priority over all others, and names on the
-	 * compass over partial matches.
+	 * If several names match, names that players have given come first. Other full names come next, and parts of names come last.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
-	/** Returns the vehicle for "Trunk of Truck". Null if there is none with a trunk. */
+	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
 	AActor* FindWithTrunk(const FString& name) const;
 	/**
 	 * Finds the free end of a track, pipe, belt, machine or railway car, as in "End of Track" or "End of Track 2".
@@ -63,7 +63,7 @@ public:
 	 * If the preview is a railway signal, finds connected track ends instead, because signals stand between two tracks.
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
-	/** Returns true if the name is "End of ..." with an object that exists but has no connections, such as "End of Iron Ore". */
+	/** Returns true for names such as "End of Iron Ore": the object exists, but has no connections. */
 	bool IsWithoutEnd(const FString& name) const;
 	/** Returns the name of the usable object that the player looks at, also if it is out of reach. Empty if there is none. */
 	FString FindUseAhead() const;
@@ -73,12 +73,12 @@ public:
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
 		FString Text;
-		/** True if a nearer object has the same name, and only the distance tells the two apart. */
+		/** True if a nearer object has the same name, and Text mentions no difference between the two, such as "makes Iron Plate". */
 		bool IsRepeated = false;
 	};
-	/** Lists what is near: the nearest kinds first, and the nearest objects of each kind. */
+	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
 	TArray<FNear> FindNear(TArray<FListed>& outListed) const;
-	/** Lists the named places of the map and the names on the compass, however far away. */
+	/** TellOfPlaces lists the named places of the map, and TellOfMarks the names on the compass. Both include distant ones. */
 	FString TellOfPlaces() const;
 	FString TellOfMarks() const;
 
@@ -89,8 +89,8 @@ private:
 	/** Adds buildings without actors, such as floors and walls. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
 	/**
-	 * Sorts the objects in the order of the list that the player saw. Adds an empty entry for each listed object that is gone, so that the
-	 * others keep their numbers.
+	 * Moves the objects in Listed to the front, in the same order. Adds an empty entry for each listed object that is gone, so that the
+	 * others keep their numbers. `isMeant` returns true for the names that the player may mean.
 	 */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 

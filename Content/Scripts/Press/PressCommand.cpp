@@ -23,9 +23,10 @@ DEFINE_LOG_CATEGORY(LogScreen);
 namespace
 {
 	/**
-	 * Queue of `Press` lines. Runs them one after the other, each as soon as it is possible, as a player at the screen would.
+	 * Queue of `Press` console commands. The arguments of each command are called a line.
 	 *
-	 * From the first line on, changes on the screen are logged.
+	 * Runs the lines one after the other, each as soon as it is possible, as a player at the screen would. After the first line, also logs
+	 * all changes on the screen, for players who cannot see it.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -35,7 +36,10 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** Adds a line. An empty line logs everything on the screen and nearby. "Stop" is not queued: it ends all lines immediately. */
+		/**
+		 * Adds the arguments of a `Press` console command to the queue. Without arguments, the command logs everything on the screen and
+		 * nearby. "Stop" is not queued: it cancels all commands immediately.
+		 */
 		void Add(const TArray<FString>& words);
 
 	private:
@@ -47,7 +51,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** If true, the command has to be followed by a number. Otherwise the line is the name of a button. */
+			/** True if a number has to follow the name. Without a number, the words are the name of a button, such as "Turn off". */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -60,21 +64,24 @@ namespace
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
 		/**
-		 * If a message without a question covers the screen, closes the message before the line runs. Returns true if there was such a
-		 * message.
+		 * If a message that only has an "Okay" button covers the screen, closes the message before the line runs. Returns true if there was
+		 * such a message.
 		 */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Returns true if the line has failed and is not tried again, because it was impossible for too long or always will be. */
+		/** Returns true if the line has failed. An impossible line is tried again for a few seconds, unless waiting cannot help. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
 		/** Ends the current line. */
 		void Finish();
-		/** Repeats the line in the player's terminal. */
+		/** Prints the line in the player's terminal. */
 		static void ShowLine(const TArray<FString>& words);
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
 		void GiveUpRest();
-		/** Returns true if the next lines can run even if this line fails. For example, somebody else may already have taken the items. */
+		/**
+		 * Returns true if the next lines can run even if this line fails. This applies to taking items, for example, because somebody else
+		 * may already have taken them.
+		 */
 		static bool IsHarmless(const TArray<FString>& words);
 
 		TArray<TArray<FString>> Waiting;
@@ -85,8 +92,8 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next line was already waiting when the previous line finished. The next line is then logged again when it runs,
-		 * because other text has appeared below it.
+		 * True if the next line had to wait in the queue. It is then printed a second time when it runs, because other text has appeared
+		 * below it in the terminal.
 		 */
 		bool bIsLate = false;
 	};
@@ -116,7 +123,7 @@ namespace
 		{
 			Seeker->Live(deltaSeconds);
 		}
-		// Logs changes before the next line runs, because windows show the result of a line only after their next tick.
+		// Windows show the result of a `Press` command one tick later. Logs this result before the next command runs.
 		Log.TellChanges(realSeconds);
 		Clock.RestTime -= deltaSeconds;
 		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)
@@ -157,7 +164,7 @@ namespace
 		}
 	}
 
-	// Running a line
+	// Running a `Press` command
 
 	const FPressLines::FVerb* FPressLines::FindVerb(const TArray<FString>& words)
 	{
@@ -228,7 +235,7 @@ namespace
 			pressed.IsValid() && (!pressed.IsKey() || pressed.GetKey() == EKeys::Escape || pressed.GetKey() == EKeys::Enter);
 		if (!isAnswer)
 		{
-			// Logs the message before it is closed, because it may have appeared since the last frame.
+			// Logs the message before it is closed. Otherwise, a message that has only just appeared would never be logged.
 			Log.TellChanges(0.f);
 			FPressed({TEXT("Okay")}).Tap();
 		}

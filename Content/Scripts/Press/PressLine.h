@@ -16,7 +16,7 @@ enum class EPressResult : uint8
 	Failed
 };
 
-/** Times of the current `Press` line, in seconds. */
+/** Times of the current console command `Press`, in seconds. */
 struct FPressClock
 {
 	/** Time until the build gun's preview has followed the view. Earlier clicks would use the previous location. */
@@ -24,10 +24,10 @@ struct FPressClock
 
 	void Restart() { Time = RealTime = 0.f; }
 
-	/** Game time since the line began or last pressed a key. */
+	/** Game time since the current console command `Press` began or last pressed a key. */
 	float Time = 0.f;
 	/** Like Time, but in real time, regardless of the game speed. */
 	float RealTime = 0.f;
-	/** Time until the next line may run, because the character or the preview still has to react. */
+	/** Time until the next `Press` line may run, because the character or the preview still has to react. */
 	float RestTime = 0.f;
 };

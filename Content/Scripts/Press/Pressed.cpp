@@ -83,7 +83,7 @@ FPressed::FPressed(const TArray<FString>& words)
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
-		// The words may begin with the name of a text field, such as "GameName First Steps".
+		// For a text field, the words are its name and the new text. "GameName First Steps" writes "First Steps" into the field GameName.
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());
@@ -96,8 +96,8 @@ FPressed::FPressed(const TArray<FString>& words)
 }
 
 /**
- * Text field that was last filled in by its own name, as in "GameName First Steps". If the next line only presses a button, this field
- * keeps its text. Any other field of the button is cleared.
+ * Text field that was last filled in by its name, as in "Press GameName First Steps". This field keeps its text when the button beside it
+ * is pressed. Any other text field is cleared if its button is pressed without a new text.
  */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 

@@ -12,13 +12,13 @@ class USampleChoice;
 
 /** Returns the screen of the local player. Null without a player. */
 const UQPBaseUI* GetScreen();
-/** Returns true if the screen has a text field. */
+/** Returns true if the player can type a text now, because a text field named "Line" or the cheat board is open. */
 bool HasLine();
 
 /** Joins the words from `first` to before `end` with spaces. */
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 
-/** The button, key, choice or text field that a `Press` line names, with the text that follows. */
+/** The button, key, choice or text field that the player names in a `Press` command, and the text after the name. */
 class FPressed
 {
 public:
@@ -34,7 +34,7 @@ public:
 	const FKey& GetKey() const { return Key; }
 	/** Returns true for the primary mouse button and its gamepad equivalent. The build gun treats both alike. */
 	bool IsClick() const { return Key == EKeys::LeftMouseButton || Key == EKeys::Gamepad_RightTrigger; }
-	/** Returns true if the text is for a field that only appears after the press. */
+	/** Returns true if the command contains a text, but the text field for it only opens when the key or button is pressed. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
@@ -51,7 +51,7 @@ private:
 	TSharedPtr<SWidget> Button;
 	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** Set if the name belongs to a choice. The text is then the name of the option to select. */
+	/** Set if the name belongs to a choice. Rest is then the name of the option to select. */
 	const USampleChoice* Choice = nullptr;
 	/** True if the name is that of a text field. In this case, there is nothing to press. */
 	bool IsLine = false;

@@ -134,7 +134,7 @@ bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
 		   !FindForGun(words, seeker).IsEmpty();
 }
 
-// Explaining why a line cannot be carried out
+// Explaining why a `Press` command cannot be carried out
 
 /** Returns true if the button moves items out of the player's inventory. */
 static bool GivesAway(const FString& button)
@@ -145,9 +145,9 @@ static bool GivesAway(const FString& button)
 }
 
 /**
- * Returns the caption of a button that gives the player an object: "Make Plate Frame" for "Plate Frame". Empty if there is none.
+ * Returns the first button caption that ends with the name `thing`, such as "Make Plate Frame" for "Plate Frame". Empty if there is none.
  *
- * If `isToTake` is true, leaves out buttons with which the player would give the object away.
+ * If `isToTake` is true, ignores buttons with which the player gives the object away.
  */
 static FString FindButtonFor(const FString& line, const FString& thing, bool isToTake)
 {
@@ -158,8 +158,7 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Ignores "Take" buttons, because they only move items that exist already. The player is looking for a button that makes or offers
-		// the object.
+		// Ignores "Take" buttons, because they only move items that already exist.
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;
@@ -169,9 +168,10 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 }
 
 /**
- * Explains to a player why there is no button for an object. Empty if the screen says nothing about the object.
+ * Returns a hint for a player who has named an object for which there is no button. Empty if there is no hint.
  *
- * The explanation may be the name of a similar button, a text such as "Later, in tier 2: Railways, Trucks", or the location of a problem.
+ * The hint is a similar button, a text in the open window such as "Later, in tier 2: Railways, Trucks", or a known problem that has to do
+ * with this object, with the way there.
  */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)

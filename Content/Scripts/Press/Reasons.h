@@ -13,16 +13,16 @@ struct FScreenLine;
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
 
 /**
- * Returns true if the player holds the build gun and the words name a building. There is no button with this name, because buildings are
- * selected in the search window.
+ * Returns true if the player holds the build gun and the words name something that is selected in its search window: a building, a
+ * blueprint or a paint.
  */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 
 /**
- * Returns why a line was impossible, as text that follows the line in the log. Never empty.
+ * Returns why a `Press` command was not possible. The text is the end of a log message and never empty.
  *
- * @param known    reason that concerns the named object; empty if there is none
- * @param screen   the lines on the screen
+ * @param known    reason that is already known, in the same form; may be empty
+ * @param screen   texts and buttons that the player sees
  */
 FString TellWhyImpossible(
 	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker);

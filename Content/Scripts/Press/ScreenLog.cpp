@@ -25,7 +25,7 @@ void FScreenLog::Invite(float realSeconds)
 	}
 	if (screen)
 	{
-		// Only shows the goal, news and messages until the player has used "Press" for the first time.
+		// Until the player has entered the console command "Press" for the first time, shows only the goal, news and messages.
 		lines.RemoveAll(
 			[](const FScreenLine& line)
 			{
@@ -42,8 +42,8 @@ void FScreenLog::TellChanges(float realSeconds)
 	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
 	Text.Show(lines, realSeconds);
 	const FScopedLogOnly scope;
-	// Numbers that change all the time are logged only once in this many seconds. Text fields beside a button are exempt, because the
-	// player has typed their numbers.
+	// Numbers that change all the time are logged only once in this many seconds. Numbers that the player types into a text field are
+	// logged immediately.
 	constexpr float Pause = 3.f;
 	TellTime += realSeconds;
 	const bool isCounting = TellTime < Pause;

@@ -23,13 +23,13 @@ public:
 	}
 	/** Returns the lines as they were last logged. */
 	const TArray<FScreenLine>& GetTold() const { return Told; }
-	/** Returns true if the screen shows a question, which has to be answered first. */
+	/** Returns true if the screen shows a question that the player has to answer before anything else. */
 	bool IsAsking() const;
 
 private:
 	TArray<FScreenLine> Told;
 	FScreenText Text;
-	/** Seconds since changed numbers were last logged. */
+	/** Seconds since texts were last logged in which only the numbers have changed. */
 	float TellTime = 0.f;
 	FHearing Ears;
 	float ListenTime = 0.f;

@@ -72,10 +72,7 @@ namespace
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/**
-	 * Returns the text on the button. A button without text has the name of its widget class if it is the root widget, otherwise its own
-	 * name.
-	 */
+	/** Returns the text on the button. Without a text, returns the name of the button, or of the UUserWidget whose root the button is. */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
@@ -99,7 +96,10 @@ namespace
 		return part;
 	}
 
-	/** Returns the names on the compass. Leaves out directions, because they would be logged again each time the player turns. */
+	/**
+	 * Returns the names on the compass without their directions. Directions change whenever the player turns, and each change on the screen
+	 * is logged.
+	 */
 	FString ReadCompass(const UWidget& compass)
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();
@@ -302,7 +302,7 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 	return lines;
 }
 
-/** Returns the popup or text field that covers everything else and needs an answer first. Null if there is none. */
+/** Returns the popup, or the window with a text field, that the player has to answer or close first. Null if there is none. */
 static UUserWidget* FindCover(const UQPBaseUI& screen)
 {
 	const UQPGameUI* const game = Cast<UQPGameUI>(&screen);
@@ -374,7 +374,10 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 	return widget ? widget->GetCachedWidget() : found;
 }
 
-/** Returns the best match. "Forged Ingot" finds "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore". Ignores ingredients. */
+/**
+ * Returns the option that matches the words best. "Forged Ingot" and "Iron Ingot" find "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore".
+ * "Iron Ore" does not find it, because it is only an ingredient.
+ */
 static FString FindOption(const USampleChoice& choice, const FString& words)
 {
 	FString found;

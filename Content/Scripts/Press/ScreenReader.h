@@ -23,13 +23,13 @@ struct FScreenPart
 	};
 
 	EKind Kind = EKind::Text;
-	/** Name of a text or field, if content has given it one. Caption of a button or choice. */
+	/** Name of a text or field, if its Blueprint class defines one. Caption of a button or choice. */
 	FString Name;
 	/** Content of a text or field. Selected option of a choice. */
 	FString Text;
-	/** The first options of a choice. */
+	/** The first options of a choice. NumMoreOptions counts the others. */
 	TArray<FString> Options;
-	/** Number of options that Options leaves out. */
+	/** Number of further options that are not in Options. */
 	int32 NumMoreOptions = 0;
 };
 
@@ -39,7 +39,10 @@ struct FScreenLine
 	/** Class name of the window. */
 	FString Window;
 	TArray<FScreenPart> Parts;
-	/** All parts for the log. Texts are in quotes, with their names; buttons in brackets. */
+	/**
+	 * All parts as text for the log. A button is in brackets, such as [Close]. A text or field is in quotes after its name, such as
+	 * GameName "First Steps".
+	 */
 	FString Text;
 
 	bool operator==(const FScreenLine& other) const { return Window == other.Window && Text == other.Text; }
@@ -68,7 +71,7 @@ bool HasMessage(const UQPBaseUI& screen);
 /** Returns the cheat board, which receives typed text. Null while it is closed. */
 TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
 
-/** Selects the option with that name, or else the first one that contains the words, by opening the list and typing. */
+/** Opens the choice and selects the option that matches `option` best. Returns false if no option matches. */
 SAMPLESCRIPTS_API bool ChooseOnScreen(const USampleChoice& choice, const FString& option);
 
 /** Sends the text as keyboard input to the text field that has the focus. */

@@ -43,7 +43,7 @@ void FThingSeeker::TellSurroundings()
 		TArray<FNamedThings::FNear> near = things.FindNear(Listed);
 		const auto getText = [](const FNamedThings::FNear& each) { return each.Text; };
 		const FString all = FString::JoinBy(near, TEXT("; "), getText);
-		// Players in a terminal get a shorter list, because the whole list would fill their terminal.
+		// The log gets the whole list. The player's terminal gets a shorter one, without objects whose names are repeated.
 		near.RemoveAll([](const FNamedThings::FNear& each) { return each.IsRepeated; });
 		const FString nearest = FString::JoinBy(near, TEXT("; "), getText);
 		LogScreenText(TEXT("Near"), nearest, TEXT("Near: ") + all);
@@ -62,7 +62,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// While the player is near the last goal, its name still means the same object, with or without the number.
+	// While the player is near the last goal, names such as "Iron Ore 2" keep their meaning, even if another object is nearer now.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
@@ -95,7 +95,8 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Tells the distance if it is large, because the player may not remember the list any more and mean another object.
+		// Logs the distance if it is large. "Iron Ore 2" means the second one in the last list of nearby objects, which may be far away by
+		// now.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));
@@ -281,7 +282,8 @@ bool FThingSeeker::IsStuck()
 	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
 	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
 	{
-		// Walking back and forth is no progress. Trucks may pass a location again, because they have to back out sometimes.
+		// Only a new location counts as progress. In a vehicle, earlier locations are forgotten, because trucks sometimes have to drive
+		// back.
 		if (pawn != Person.GetBody())
 		{
 			Progress.PassedPlaces.Empty();

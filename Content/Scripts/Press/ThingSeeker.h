@@ -23,7 +23,7 @@ public:
 
 	/** Has to be called once per frame, before anything else. */
 	void Live(float deltaSeconds) { Person.Live(deltaSeconds); }
-	/** Forgets the goal. Called when another line begins. */
+	/** Forgets the goal. Called when the player's next command begins. */
 	void StartOver();
 
 	/** Logs what is near. Names such as "Iron Ore 2" refer to this list until the player has gone far away. */
@@ -37,9 +37,9 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the named object exists, but has no connections. */
+	/** Returns true if the player named the end of something that has no ends, such as "End of Iron Ore". */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
-	/** Returns true once the player has moved. If the goal is impossible after that, the line has failed and is not tried again. */
+	/** Returns true once the player is on the way to the goal. If the command fails after that, it is not tried again. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
 	/** Returns where the goal is, and why the player may not have reached it. */
 	FString TellOfWay() const;
@@ -50,16 +50,19 @@ private:
 	/** Returns false if nothing has that name. */
 	bool FindGoal(const FString& name, bool isWalking);
 	FVector GetGoalPlace() const;
-	/** Returns false once the player has moved on, because the name may mean another object then. */
+	/** Returns true while the player is less than 10 m away from the last goal. */
 	bool IsNearLastGoal() const;
 
 	/** Walks, or drives if the player sits in a truck. */
 	EPressResult GoTo(const FString& name);
 	EPressResult WalkToThing(const AActor& thing, const FString& name);
-	/** Looks at a goal without an actor. */
+	/** Looks at a goal that has no actor, such as a tree or the end of a belt. */
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
-	/** Accepts the current location if the object is in full view a few steps ahead, because building and dismantling work from there. */
+	/**
+	 * Called when the player cannot get closer to the object. Returns true if the object is in full view a few steps ahead, because players
+	 * can build and dismantle from there.
+	 */
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
 	bool IsStuck();
@@ -69,7 +72,7 @@ private:
 	FPressClock& Clock;
 	FSamplePerson Person;
 
-	/** Goal of the current line: an actor, the bounds of an object without one, or the end of a track or belt. */
+	/** Goal of the player's current command: an actor, the bounds of a floor, wall or plant, or the end of a track or belt. */
 	struct FGoal
 	{
 		TWeakObjectPtr<const AActor> Thing;
@@ -93,15 +96,15 @@ private:
 	};
 	FProgress Progress;
 
-	/** Last location that the player went to, also on an earlier line. */
+	/** Last goal to which the player walked or drove. Kept when the player's next command begins. */
 	struct FLastWay
 	{
-		/** Null for objects without an actor. */
+		/** Null for objects without an actor, such as trees and walls. */
 		TWeakObjectPtr<const AActor> Thing;
 		FBox Box = FBox(ForceInit);
 		/** Name of the object without its number. */
 		FString Kind;
-		/** Location from which the objects with this name were numbered. */
+		/** Location from which objects with this name were numbered by distance: "Iron Ore 2" is the second nearest from here. */
 		FVector CountedFrom = FVector::ZeroVector;
 	};
 	FLastWay LastWay;

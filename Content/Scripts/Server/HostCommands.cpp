@@ -32,7 +32,7 @@ static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FStri
 	return players;
 }
 
-/** Makes a player an administrator. Returns the reason if that is impossible. */
+/** Makes a player an administrator. Returns an error message if that fails. */
 static FString GiveRight(AQPGameSession& session, const FString& name)
 {
 	const TArray<AQPPlayerController*> players = FindPlayers(*session.GetWorld(), name);
@@ -54,7 +54,7 @@ static FString GiveRight(AQPGameSession& session, const FString& name)
 	return FString();
 }
 
-/** Removes the administrator right from all players with the name. Returns the reason if nothing changes. */
+/** Removes the administrator right from all players with this name. Returns an error message if nothing changes. */
 static FString TakeRight(AQPGameSession& session, const FString& name)
 {
 	USampleServer* const server = UGameInstance::GetSubsystem<USampleServer>(session.GetGameInstance());
@@ -115,7 +115,7 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"),
 			bool isKicked = false;
 			for (AQPPlayerController* const player : players)
 			{
-				// Has no effect on the host.
+				// KickPlayer returns false for the host, who cannot be removed.
 				isKicked |=
 					session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 			}
@@ -138,9 +138,9 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Lists all
 			output.Logf(TEXT("Players: %d"), game ? game->PlayerArray.Num() : 0);
 		}));
 
-// Options
+// Console command "Option"
 
-/** Rejects text such as "5:00", which would otherwise be read as 5 or 0. */
+/** Returns true if the text can be converted to this type. Rejects text such as "5:00", which would otherwise be read as 5. */
 static bool IsOfKind(const FString& text, EVariantTypes kind)
 {
 	return text.IsNumeric() || kind == EVariantTypes::Name ||
@@ -232,7 +232,7 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"),
 			FURL url(nullptr, arguments.IsEmpty() ? TEXT("") : *arguments[0], TRAVEL_Absolute);
 			if (AQPGameSession::IsRunningForAdmin())
 			{
-				// This option would let players come back under another name and take over characters of others.
+				// This option would let joining players take over the characters of players who have left.
 				url.RemoveOption(*AQPGameMode::AllowPossessAnyOption);
 				// This option could send the server to the main menu, where remote administrators cannot start a game again.
 				url.RemoveOption(TEXT("game"));

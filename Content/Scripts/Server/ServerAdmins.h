@@ -20,7 +20,7 @@ private:
 		FClientIdentityInfo Identity;
 	};
 
-	/** Called before each access, because other servers of the same system user may have changed the file. */
+	/** Called before each access, because all servers that run under the same account of the operating system share this file. */
 	void Load();
 	void Save();
 

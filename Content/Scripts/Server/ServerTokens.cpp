@@ -178,7 +178,7 @@ FDateTime FServerTokens::FindLastRevocation() const
 	FOSSLKey key;
 	FDateTime kept(0);
 	const bool isKept = FFileHelper::LoadFileToArray(bytes, *GetKeyPath()) && ReadKey(bytes, key, kept);
-	// The file may contain an older date if it could not be written.
+	// Returns the later date, because the file is out of date if SaveKey could not write it.
 	return isKept && kept > LastRevocation ? kept : LastRevocation;
 }
 

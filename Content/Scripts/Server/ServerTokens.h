@@ -24,7 +24,7 @@ public:
 	/** Creates an invitation for a player, who gets that privilege level. */
 	FQPServerJoinDataResponse Invite(EPrivilegeLevel level);
 	EPrivilegeLevel CheckInvitation(const FString& token, FString& out_errorMessage) const;
-	/** Invitations that were created before this call no longer make anybody an administrator. */
+	/** Turns all existing administrator invitations into ordinary ones. Players can still join with them. */
 	void RevokeInvitations();
 	/** Returns the key that encrypts an invited player's connection. Each key can be taken once. Returns false for an unknown token. */
 	bool TakeConnectionKey(const FString& encryptionToken, TArray<uint8>& out_key);
@@ -36,7 +36,10 @@ private:
 	 * because these servers share the key and the administrators.
 	 */
 	FDateTime FindLastRevocation() const;
-	/** Returns the current time, or a later one if needed. Invitations store whole seconds and must be newer than the last revocation. */
+	/**
+	 * Returns the current time, but at least one second after the last revocation. Otherwise a new invitation, which stores only whole
+	 * seconds, could count as revoked.
+	 */
 	FDateTime GetDateAfterRevocation() const;
 	/** @param use   purpose of the token; a token for one purpose is not valid for another */
 	FString Sign(const TCHAR* use, const FString& payload) const;
@@ -45,6 +48,6 @@ private:
 	FOSSLKey Key;
 	/** Administrator tokens that were issued until this time are invalid. Stored in the file of the key. */
 	FDateTime LastRevocation = FDateTime(0);
-	/** Keys of connections by their encryption token. */
+	/** Maps the encryption token of each invited player to the key that encrypts the player's connection. */
 	TMap<FString, TArray<uint8>> ConnectionKeys;
 };

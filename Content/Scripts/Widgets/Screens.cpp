@@ -39,7 +39,10 @@ namespace
 		}
 	}
 
-	/** Tells the character that a menu is open or closed, so that gamepad buttons control the menu. Not for radial menus. */
+	/**
+	 * Tells the character that a menu is open or closed, so that gamepad buttons control the menu. Ignores windows that use neither mouse
+	 * nor keyboard, such as radial menus.
+	 */
 	void NoteMenu(const UQPBaseUI* screen, UQPInteractWidget* window, bool isOpen)
 	{
 		const APlayerController* const player = screen->GetOwningPlayer();
@@ -61,7 +64,7 @@ namespace
 		{
 			window->SetupDefaultFocus();
 			window->SetInputMode();
-			// If a widget in the window had the focus before a popup opened, that widget has the focus again by now.
+			// Keeps the focus if a widget in the window already has it, for example after a popup was closed.
 			if (!window->HasFocusedDescendants())
 			{
 				window->OnPushedToGameUI();
@@ -86,7 +89,7 @@ namespace
 		}
 		if (!window->GetSupportsStacking())
 		{
-			// Closes the other windows first, because the server only keeps the object that was opened last.
+			// Closes the other windows first, because the server stores only one open object for each player.
 			screen->PopAllWidgets();
 		}
 		place->AddChild(window);
@@ -144,7 +147,7 @@ namespace
 	void ToggleFor(const AQPPlayerController* player, const TCHAR* window, uint8 isForbidden)
 	{
 		UQPGameUI* const screen = player && !isForbidden ? player->GetGameUI() : nullptr;
-		// Does nothing while a popup is open. Popups do not consume the tab key, because it can move the focus, so the key may get here.
+		// Does nothing while a popup is open. The tab key, which opens the inventory, also moves the focus in popups.
 		if (screen && !screen->GetPopup())
 		{
 			screen->OnToggleInteractWidget(FindScreen(window).Get(), nullptr);
@@ -173,7 +176,7 @@ namespace
 			{
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
-				// The search selects something in the build gun, so the player must be allowed to use both.
+				// The search selects something in the build gun, so it stays closed if either of them is disabled.
 				ToggleFor(player, TEXT("Window_Search"), gate.mOpenSearch || gate.mBuildGun);
 			}));
 	/** Opens or closes the map. If it is not unlocked yet, tells the player how to unlock it. */
@@ -239,7 +242,7 @@ namespace
 																			 return wasPaused;
 																		 }));
 
-	/** Ends the pause, however the window was closed. */
+	/** Ends the pause when the pause menu is removed, no matter how it was closed. */
 	const FScriptBodyRegistration Resume(
 		TEXT("Screens.Resume"), MakeScriptBody(
 									[](const UQPInteractWidget* window)
@@ -256,7 +259,7 @@ namespace
 		TEXT("Screens.ShowLines"), MakeScriptBody([](UUserWidget* screen, const TArray<FString>& lines)
 									   { ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n"))); }));
 
-	// Widgets of the player's character, and story messages
+	// HUD of the player's character, and story messages
 
 	const FScriptBodyRegistration AddBody(
 		TEXT("Screens.AddBody"), MakeScriptBody(

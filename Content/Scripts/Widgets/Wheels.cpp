@@ -13,7 +13,7 @@
 
 namespace
 {
-	/** Returns the unlocked emotes. Their order is that of the number keys. */
+	/** Returns the unlocked emotes, in the order of the number keys. */
 	TArray<TSubclassOf<UQPEmote>> FindEmotes(const UQPInteractWidget& wheel)
 	{
 		TArray<TSubclassOf<UQPEmote>> emotes;
@@ -46,7 +46,7 @@ namespace
 		return true;
 	}
 
-	/** Only lists the shortcuts. The number keys select them with or without the menu. */
+	/** Lists the shortcuts. They need no buttons, because the number keys select them with or without the menu. */
 	void TellHotbar(USampleWheel* wheel)
 	{
 		TArray<UQPHotbarShortcut*> shortcuts;

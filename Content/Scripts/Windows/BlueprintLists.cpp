@@ -135,7 +135,7 @@ namespace
 		blueprints->SetBlueprintCategories(categories);
 	}
 
-	/** Lists the description, icon, color and menu category of the blueprint. Changes apply to all players. */
+	/** Adds lines in which players edit the blueprint's description, icon, color and menu category. All players get the changes. */
 	void ListLooks(USampleListWindow* window, AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
 	{
 		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();

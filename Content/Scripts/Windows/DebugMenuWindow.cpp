@@ -41,7 +41,7 @@ namespace
 		return *menu;
 	}
 
-	/** Opens or closes the window of the local player when the console variable has changed. */
+	/** Opens or closes the debug menu when the console variable DebugMenuActive has changed. */
 	void FollowSwitch()
 	{
 		static bool wasOn = false;
@@ -111,7 +111,7 @@ namespace
 		item.Value = FMath::Clamp(wanted, item.Min, item.Max);
 	}
 
-	/** Called when an item is pressed. Changes its value, saves the value if wanted, and calls the function named like the item. */
+	/** Called when an item is pressed. Changes the item's value, and calls the function that has the same name as the item. */
 	void Press(UDebugMenu& menu, FDebugMenuItem& item, float direction)
 	{
 		FString value;

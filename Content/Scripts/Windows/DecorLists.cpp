@@ -47,7 +47,8 @@ namespace
 				TEXT("Mix color"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
-					// Uses the color slot that the player chose last, even if the server has not confirmed the choice yet.
+					// Changes nothing in `data`. Change is called because it finds the color slot that the player chose last, even if the
+					// server has not confirmed this choice yet.
 					window->Change<FLightSourceControlData>(
 						TEXT("light"), data, [](FLightSourceControlData&) {},
 						[=](const FLightSourceControlData& light)
@@ -65,7 +66,7 @@ namespace
 	void ListLamp(AQPBuildableLightSource* lamp, USampleListWindow* window)
 	{
 		const bool isOn = lamp->IsLightEnabled();
-		// Checks the time of day first, because a lamp that waits for the night takes no power and so reports none.
+		// Checks the time of day before the power, because a lamp that is dark during the day reports that it has no power.
 		AddLightSwitch(window,
 			!isOn                      ? TEXT("Off")
 			: !lamp->ShouldLightBeOn() ? TEXT("On, but it shines only at night")

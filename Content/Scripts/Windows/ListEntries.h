@@ -28,11 +28,11 @@ FString GetShortcutName(const UQPHotbarShortcut* shortcut);
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** Example: "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
-/** Like TellItems, and adds what the player owns of the items that are missing: "20 Iron Screw (you have 4)" */
+/** Like TellItems, but if the player has too few of an item, adds how many: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
 /**
- * Shows a message with the items that are missing for the price. Shows none if the player has enough items. If `isPaidInParts` is true,
- * some of them are enough.
+ * If the player cannot pay the price, shows a message with the missing items. If `isPaidInParts` is true, shows it only if the player has
+ * none of the items.
  */
 void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
 	bool isPaidInParts = false);
@@ -55,7 +55,7 @@ void AddShare(
  */
 FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName);
 
-/** Adds a choice of which several options can be active. Choosing an active option turns it off. */
+/** Adds a choice in which several options can be active at the same time. Choosing an active option turns it off. */
 void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
 	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle);
 
@@ -72,7 +72,7 @@ TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
 
 /** Lists the machine's state, speed, output and power, with the settings that players can change. */
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine);
-/** Example: "30 MW can be made here, and all together want up to 24" */
+/** Example: "The generators can make 30 MW, and the machines need up to 24 MW" */
 FString TellGrid(const UQPPowerCircuit& grid);
 /** Lists the power circuits to which the building is connected: supply, demand and fuse. */
 void ListGrid(USampleListWindow& window, const AActor& thing);

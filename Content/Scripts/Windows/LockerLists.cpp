@@ -34,7 +34,7 @@ namespace
 		return owned;
 	}
 
-	/** Adds a choice of customizations. `none` is the caption for null. */
+	/** Adds a choice of customizations. `none` is the name of the entry without a customization. */
 	template <typename T>
 	void AddLooks(USampleListWindow& window, const FString& text, const FString& caption, const TArray<TSubclassOf<T>>& looks,
 		TSubclassOf<T> worn, const TCHAR* none, const TFunction<void(TSubclassOf<T>)>& wear)

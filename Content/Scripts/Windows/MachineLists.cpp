@@ -41,7 +41,10 @@ namespace
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
-	/** Returns why a pipe does not bring or take the right fluid. Empty if no pipe is the cause. */
+	/**
+	 * Returns what is wrong with the machine's pipes: one contains a fluid that the machine cannot use, or one is not connected. Empty if
+	 * neither is the case.
+	 */
 	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		TSubclassOf<UQPItemDescriptor> wrong;
@@ -160,7 +163,7 @@ namespace
 		const bool isFull = resource && output &&
 							!output->HasEnoughSpaceForStack(
 								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
-		// An extractor at a well gets its power from the well's head.
+		// Only an extractor at a well can be without power here, because TellState handles all others. The well head supplies its power.
 		return !extractor.HasPower() ? FString(TEXT("Waits for the well head, which has to work first"))
 			   : isFull              ? FString(TEXT("Full: take out what it has mined"))
 									 : FString(TEXT("Waits"));
@@ -201,7 +204,7 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// The portal lacks nothing else, so it has stopped and needs enough fuel for a new start.
+		// If the linked portal has power, assumes that this portal has stopped. A start after a stop needs a different amount of fuel.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),
@@ -410,7 +413,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 
 void ListGrid(USampleListWindow& window, const AActor& thing)
 {
-	// A switch connects two circuits, which are a single one while the switch is on.
+	// While a switch is on, the two circuits that it connects work as one, so only one of them is listed.
 	const AQPBuildableCircuitBridge* const bridge = Cast<AQPBuildableCircuitBridge>(&thing);
 	const bool isOneGrid = bridge && bridge->IsBridgeActive();
 	TArray<const UQPPowerCircuit*> grids;

@@ -72,7 +72,7 @@ namespace
 			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
-				// Names the terminal, because a building with the same name may be on the list too.
+				// Mentions the terminal, because the list may also contain a building with the same name.
 				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Remove wish for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}
@@ -112,7 +112,7 @@ namespace
 	/** Lists the colors that players have named. All players can use them wherever a color is set. */
 	void ListNamedColors(USampleListWindow* window, const FFactoryCustomizationColorSlot& colors)
 	{
-		// The server accepts a few more, because several players may add a color at the same moment.
+		// The server accepts a few more colors than this, because several players may add a color at the same moment.
 		constexpr int32 MaxNamed = 200;
 		constexpr int32 MaxLength = 60;
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
@@ -203,14 +203,14 @@ namespace
 		return found;
 	}
 
-	/** Lists the default colors of new buildings by building group. Changes apply to all players. */
+	/** Lets the player choose the color of new buildings for each building group. The choice applies to all players. */
 	void ListNewColors(USampleListWindow* window)
 	{
 		using FSwatch = TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>;
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
 		TArray<FSwatch> swatches = FindPaints<UQPFactoryCustomizationDescriptor_Swatch>(*window);
-		// The custom swatch cannot be a default, because each player has other colors in it.
+		// Leaves out the custom swatch, because each player has different colors in it.
 		swatches.RemoveAll([](const FSwatch& swatch)
 			{ return UQPFactoryCustomizationDescriptor::GetID(swatch) == FFactoryCustomizationColorSlot::CustomID; });
 		if (!game || !player || swatches.IsEmpty())
@@ -234,7 +234,7 @@ namespace
 		}
 	}
 
-	/** Lets the player choose the material of the buildings on the hotbar. */
+	/** Lets the player choose the material of new floors and walls that are built from the hotbar. */
 	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
 	{
 		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;

@@ -30,7 +30,7 @@ namespace
 		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
 	}
 
-	/** Returns whole minutes, at least "1 minute", because a list that changed every second would be hard to use. */
+	/** Returns whole minutes, at least "1 minute". With seconds, the text in the list would change all the time. */
 	FString TellMinutes(float seconds)
 	{
 		// Replicated times are rounded, and can be slightly too long. Without this tolerance, the text would begin with one minute too
@@ -87,7 +87,7 @@ namespace
 			}};
 	}
 
-	// Terminal
+	// Terminal of the base center
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
@@ -144,7 +144,10 @@ namespace
 		}
 	}
 
-	/** Lists the milestones of locked tiers, which deliveries at the tower unlock. Returns false if there are none. */
+	/**
+	 * Lists the milestones of locked tiers. Deliveries at the delivery tower unlock these tiers. Returns false if there are no such
+	 * milestones.
+	 */
 	bool ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
 	{
 		bool hasLater = false;
@@ -153,7 +156,7 @@ namespace
 		{
 			TArray<TSubclassOf<UQPSchematic>> milestones;
 			manager.GetHubSchematicsForTier(tier, milestones);
-			// Game rules may already have unlocked some milestones.
+			// Leaves out milestones that players already have, for example because of the game rules.
 			milestones.RemoveAll(
 				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())

@@ -331,7 +331,7 @@ namespace
 			}));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
-	// The station's icon on the map shows the station's name.
+	// Text and color of the station's icon on the map. The text is the station's name.
 	const FScriptBodyRegistration GetMark(TEXT("Station.GetMark"),
 		MakeScriptBody([](const AQPBuildableRailroadStation* self)
 			{ return self->GetStationIdentifier() ? self->GetStationIdentifier()->GetStationName() : FText(); }));

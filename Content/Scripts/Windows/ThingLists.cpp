@@ -49,7 +49,7 @@ namespace
 		window->AddChoice(text, MoveTemp(choice));
 	}
 
-	/** Returns the inventories into which players can put items. Leaves out outputs. */
+	/** Returns the inventories into which players can put items. These do not include outputs. */
 	TArray<UQPInventoryComponent*> FindPlacesToPut(const AActor& thing)
 	{
 		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
@@ -115,7 +115,7 @@ namespace
 		}
 	}
 
-	/** Lists what a container cannot upload to the shared storage, and why, because such items block the belts that lead to it. */
+	/** Lists the items that a container cannot upload to the shared storage, and why. Such items can block the container's input belts. */
 	void ListUnshared(USampleListWindow& window, const UQPInventoryComponent& inventory)
 	{
 		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window.GetWorld());

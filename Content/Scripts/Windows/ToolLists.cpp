@@ -80,7 +80,7 @@ namespace
 		menu->ShowPlaces(names);
 	}
 
-	/** Called by the number keys. The mouse is not used, because the player holds the scanner's key while the menu is open. */
+	/** Called when the player presses a number key while the scanner's menu is open. */
 	bool ChooseKind(UQPInteractWidget* menu, int32 index)
 	{
 		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKinds(menu);

@@ -118,7 +118,7 @@ namespace
 			return;
 		}
 		const EDroneStatus status = info->GetDroneStatus();
-		// A drone without a destination is docked, or still loading items.
+		// True if the drone waits here for a destination. A drone whose destination was removed may still be on its way.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));
@@ -129,8 +129,8 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// Numbers are added to ports with the same name, in this order. The order by distance does not change when the player chooses
-		// another paired station.
+		// TellApart numbers ports with the same name in the order of this list. So the list is sorted only by distance from this port, and
+		// the order stays the same when the player chooses another port.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

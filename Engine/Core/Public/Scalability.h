@@ -28,12 +28,12 @@ namespace Scalability
 		float GPUBenchmarkResults = -1.0f;
 	};
 
-	/** Returns the values of the console variables. Groups without a variable have their default value. */
+	/** Returns the values of the console variables of all quality groups. A group without a variable has its default value. */
 	ENGINE_API FQualityLevels GetQualityLevels();
-	/** Sets the console variables of the groups. Groups without a variable are skipped. */
+	/** Sets the console variable of each quality group. Groups without a variable are skipped. */
 	ENGINE_API void SetQualityLevels(const FQualityLevels& levels);
 
-	/** Returns the results that tests have set, or -1. Does not measure anything, because nothing is rendered. */
+	/** Returns the results that tests have set, or -1. Does not measure anything, because this engine never draws anything. */
 	ENGINE_API FQualityLevels BenchmarkQualityLevels(
 		uint32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f);
 	ENGINE_API void SetBenchmarkResults(float cpu, float gpu);

@@ -15,9 +15,9 @@
 
 namespace
 {
-	/** Shortest time between two messages with moves while the character moves, in seconds. */
+	/** Shortest time between two messages to the server while the character moves, in seconds. */
 	constexpr double SendInterval = 1. / 60;
-	// Shortest time between two messages with moves while the character stands still, in seconds.
+	// Shortest time between two messages to the server while the character stands still, in seconds.
 	constexpr double StillSendInterval = 0.1;
 	/** Maximum number of moves in one call. With more moves, the call might not fit into an unreliable message. */
 	constexpr int32 MaxMovesPerCall = 24;
@@ -30,17 +30,17 @@ namespace
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
 	/**
-	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Other
-	 * corrections are relative to the character's base, which the client might not have in this case.
+	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Smaller
+	 * corrections are relative to the character's base. A client that is so far away might not have that base.
 	 */
 	constexpr double LargeError = 5000;
-	/** Longest time that a single move may cover, in seconds. This is also the longest frame of the game. */
+	/** Longest time that a single move may cover, in seconds. */
 	constexpr double LongestMove = 0.5;
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
 	/**
-	 * Maximum time that the moves of a client can cover in one frame, in seconds (see ClientTimeBudget). Longer than a frame, because
-	 * several messages can arrive together. After a long server frame, the maximum is the length of that frame plus FrameMargin.
+	 * Upper limit of ClientTimeBudget, in seconds. After a long server frame, the limit is the length of that frame plus FrameMargin,
+	 * because the moves of the whole frame arrive together.
 	 */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
@@ -49,8 +49,8 @@ namespace
 	constexpr double SmoothTime = 0.1;
 
 	/**
-	 * Converts real time to game time, in seconds. If the game is slower than real time, returns the real time, because clients receive a
-	 * change of the game speed later than the server.
+	 * Converts a time limit for client moves from real time to game time, in seconds. If the game is slower than real time, the limit stays
+	 * the same, because the client may not have received the lower speed yet.
 	 */
 	double GetGameTime(const UWorld& world, double seconds)
 	{
@@ -193,8 +193,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// A previous move that has not been sent yet can be combined with the new one. If it was already sent, CanCombineWith only tells
-	// whether the character stands still. In this case, the duration of the previous move must not matter, so it is added to the limit.
+	// CanCombineWith returns true if the character stands still, and if both moves together last no longer than `longest`. A previous move
+	// that was sent already is not combined. Its duration must not count, so it is added to the limit.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))
@@ -385,7 +385,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 		{
 			continue;
 		}
-		// Time since the last received move. If moves between the two were lost, this move also covers their time.
+		// Time since the previous move that the server received. If moves between these two were lost, the new move also covers their time.
 		const double elapsed = LastClientTimeStamp > 0 ? move.TimeStamp - LastClientTimeStamp : double(move.DeltaTime);
 		const double time = FMath::Clamp(elapsed, 0., FMath::Min(longestMove, ClientTimeBudget));
 		LastClientTimeStamp = move.TimeStamp;

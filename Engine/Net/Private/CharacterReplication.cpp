@@ -40,8 +40,7 @@ void ACharacter::OnRep_ReplicatedBasedMovement()
 	}
 	if (!base)
 	{
-		// The character no longer stands on a movable base, so its received world location is used again. It is applied now, because it was
-		// ignored if it arrived earlier.
+		// The received world location was ignored as long as the character stood on a movable base. Applies this location now.
 		const UPrimitiveComponent* const before = GetMovementBase();
 		if (!CharacterMovement->IsMovingOnGround() || (before && before->Mobility == EComponentMobility::Movable))
 		{

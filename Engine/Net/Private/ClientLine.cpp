@@ -19,12 +19,14 @@ DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 // Format of an actor update, after the GUID of the actor:
 //
-//   bit    set if the client moves the actor itself (autonomous proxy)
-//   bit    set if the actor is new to the client. Unless it belongs to the map, class, level and transform follow
-//   bit    set if subobjects come or go:
-//            bit 1, GUID, class, outer; ... bit 0      subobjects that the client has to create
-//            packed count, GUIDs                       subobjects that the client has to remove
-//   bit 1, GUID (0 for the actor), values; ... bit 0
+//   bit     set if the client moves the actor itself (autonomous proxy)
+//   bit     set if the actor is new to the client. Unless it belongs to the map, class, level and transform follow
+//   bit     set if the client has to create or remove subobjects:
+//     list    GUID, class and outer of each subobject to create
+//     count   number of subobjects to remove, followed by their GUIDs
+//   list    GUID (0 for the actor) and values of each changed object
+//
+// In a list, a 1 bit precedes each entry, and a 0 bit marks the end.
 
 FClientLine::FClientLine(
 	UNetConnection& connection, FNetServer& server, const FNetAddress& address, const FHandshake::FCookie& cookie)
@@ -272,8 +274,8 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float maxIdleSeconds = 10.f;
-	// Maximum time that one frame adds to IdleSeconds. A server that loads a large save has a long frame, and its clients cannot load the
-	// map before they receive the name of the map.
+	// Maximum time that one frame adds to IdleSeconds. Otherwise, a very long frame of the server, for example while it loads a save, would
+	// make all clients seem idle.
 	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
 	IdleSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
@@ -283,8 +285,8 @@ bool FClientLine::IsIdling(float deltaSeconds)
 bool FClientLine::MayBringName(FStringView name)
 {
 	constexpr int32 longest = 64;
-	// Number of new names that a client may send directly after connecting. One more is allowed for each second since the client connected.
-	// Clients need new names, because previews of buildings can contain names that the server has not used yet.
+	// Maximum number of FNames unknown to the server that a client may send. The limit grows by one in each second since the client
+	// connected. Previews of buildings can contain such names.
 	constexpr int32 mostAtOnce = 64;
 	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }
@@ -355,7 +357,7 @@ void FClientLine::SendWaiting()
 	{
 		SendActor(*controller);
 	}
-	// Sending actors runs game code, which may queue new calls. These calls are sent by the next SendWaiting.
+	// Empties the queue first, because sending actors runs game code, which may queue new calls. The next SendWaiting sends these calls.
 	const TArray<FWaiting> all = Exchange(Waiting, TArray<FWaiting>());
 	for (const FWaiting& waiting : all)
 	{
@@ -529,8 +531,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. The client removes it, unless the object still exists on the server and is a component or
-		// has a name by which clients find it.
+		// This object is no longer replicated. The client keeps components, and objects with a fixed name, while they exist on the server.
+		// It removes all others.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

@@ -23,8 +23,8 @@ public:
 	bool IsStranger() const override { return State < EState::Approving; }
 	bool MayBringName(FStringView name) override;
 	/**
-	 * Returns true if the client keeps its connection without loading the map. A client that loads the map sends nothing until it has
-	 * finished. So a client that keeps sending during this time is idling. Called once a frame.
+	 * Returns true if the client does not load the map, although it should. Called once per frame. Clients send nothing while they load, so
+	 * a client that keeps sending packets is not loading.
 	 */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
@@ -76,20 +76,15 @@ public:
 	void SetAwake(FServedActor& actor, bool isAwake);
 	/** True if the current net pass offers the client only a part of the actors, because some lists of the replication graph are long. */
 	bool bTakesTurns = false;
-	/**
-	 * Progress in the long lists of the replication graph. Each net pass offers the client only one part of these lists. It offers several
-	 * parts for a while after the player has moved far or has received many new actors.
-	 *
-	 * - NextTurn: index of the next part
-	 * - NumHastyTurns: number of parts that are still offered faster
-	 * - OfferedFrom: location of the player when this began
-	 */
+	/** Long lists of the replication graph are divided into parts. Index of the part that the next net pass offers to the client. */
 	int32 NextTurn = 0;
+	/** While greater than 0, each net pass offers several parts. Set after the player has moved far or has received many new actors. */
 	int32 NumHastyTurns = 0;
+	/** Location of the player when NumHastyTurns was last set. */
 	FVector OfferedFrom = FVector::ZeroVector;
 	/** Number of actors that the current net pass has sent to the client for the first time. */
 	int32 NumNewSent = 0;
-	/** Index in Awake at which the next call of FNetServer::LetGo continues. */
+	/** Index in Awake at which the next net pass continues to look for actors that this client no longer needs. */
 	int32 NextToLetGo = 0;
 	/**
 	 * Number of actors from which the data about this client was already deleted. After the client has left, FNetServer::Forget does this
@@ -99,7 +94,7 @@ public:
 	/** Null if the server runs without a replication graph. */
 	UNetReplicationGraphConnection* GraphConnection = nullptr;
 
-	// State of the current net pass
+	// State of the current net pass, which sends changed actors to the clients
 
 	/** The player's controller. Null if the player has none. */
 	AActor* Viewer = nullptr;
@@ -163,7 +158,7 @@ private:
 	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
-	/** Number of seconds during which the client kept sending, although it should have been loading the map. See IsIdling. */
+	/** Number of seconds during which the client has sent packets instead of loading the map. See IsIdling. */
 	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;

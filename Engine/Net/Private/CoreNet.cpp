@@ -97,8 +97,8 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// Reads the path as text first. Package and asset names become FNames, which are never freed, and the sender may create only a limited
-	// number of them.
+	// The sender may create only a limited number of FNames, because they are never freed. So reads the path as text, and checks its names
+	// before it creates FNames.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

@@ -12,14 +12,14 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read, and forgets the member's earlier references. Returns true if one of those was
-	 * set to null because its target was removed. The member then counts as changed, even if its value looks the same.
+	 * Stores the references of a member that was just read, in place of the member's earlier references. Returns true if one of the earlier
+	 * references was null only because its target had been removed. The member then counts as changed.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 
-	/** Called when the object with this GUID may have arrived. The next call of Heal searches for the object. */
+	/** Called when this client may have received the object with this GUID. The next call of Heal searches for the object. */
 	void Expect(FNetworkGUID target) { Expected.Add(target); }
-	/** Fills in references whose targets have arrived, and runs the notifies of the members that contain these references. */
+	/** Fills in references whose target objects exist now, and runs the notifies of the members that contain these references. */
 	void Heal(FNetGUIDCache& cache);
 	/** Sets all references to `object` to null, because the object is being removed. `target` is the GUID of the object. */
 	void Empty(FNetworkGUID target, const UObject* object);
@@ -28,7 +28,7 @@ private:
 	struct FHolder
 	{
 		TSharedRef<const FRepLayout> Layout;
-		/** Positions of the object's references. References of the same member are next to each other. */
+		/** Where the references are in the object's members. References in the same member are next to each other. */
 		TArray<FRepPlace> Places;
 	};
 

@@ -23,13 +23,13 @@ struct FJoinAttempt
 
 namespace
 {
-	/** Time between two requests, in seconds. */
+	/** Time after which a client repeats its request for a connection, in seconds. */
 	constexpr double AskAgainSeconds = 0.25;
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
 	/**
-	 * If a client is told that the server does not know its connection, it believes this only after the server has been silent for this
-	 * time, in seconds.
+	 * The server may answer that it does not know the client's connection. The client accepts this answer only if the server has sent
+	 * nothing else on the connection for this time, in seconds.
 	 */
 	constexpr double ForgottenSeconds = 2;
 
@@ -223,7 +223,6 @@ void UNetDriver::TickFlush(float)
 
 void UNetDriver::ReceiveAll()
 {
-	// A received message can end the world and shut down this driver. So the loop checks Transport again before each datagram.
 	if (ServerConnection)
 	{
 		ServerConnection->GetLine().ReadBacklog();
@@ -232,6 +231,7 @@ void UNetDriver::ReceiveAll()
 	TArray<uint8> datagram;
 	int32 numUnknown = 0;
 	NumNewcomers = 0;
+	// Checks Transport before each datagram, because the previous message may have ended the world and shut down this driver.
 	for (int32 count = 0; count < MaxDatagramsPerFrame && Transport && Transport->Receive(from, datagram); ++count)
 	{
 		const uint32 session = FHandshake::FCookie::ReadSession(datagram);
@@ -257,8 +257,8 @@ void UNetDriver::ReceiveAll()
 void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
 {
 	connection.GetLine().Receive(packet);
-	// Packets are read only at the beginning of a frame, so an answer may wait for up to one frame after its arrival. This is not a delay
-	// of the network, so it is subtracted.
+	// Subtracts the duration of a frame, because a packet that arrives during a frame is not read before the next one. This wait is not a
+	// delay of the network.
 	connection.AvgLag = FMath::Max(float(connection.GetLine().GetLag()) - FrameSeconds, 0.f) / 2;
 	if (!connection.GetLine().IsIntroducing())
 	{
@@ -323,7 +323,7 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 	}
 	else if (isMeant && message.Step == FHandshake::EStep::Unknown && ServerConnection)
 	{
-		// The server no longer accepts the cookie, for example because it has changed the map since then. The client asks for a new cookie.
+		// The server no longer accepts the cookie, for example because it has expired. The client asks for a new one.
 		StartOver();
 	}
 	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
@@ -381,9 +381,8 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 		return true;
 	}
 
-	// If there is no room, a client that has not joined yet is disconnected: the one with the highest FRank. Clients that have not logged
-	// in come first, because real players log in as soon as they connect. Then come clients from the address with the most connections,
-	// then those with the oldest connection.
+	// There is no room, so one of the clients that have not joined the game yet is disconnected. Prefers clients that have not even logged
+	// in, because real players log in at once. Otherwise prefers the address with the most connections, then the oldest connection.
 	struct FRank
 	{
 		bool bIsStranger = false;
@@ -468,7 +467,7 @@ void UNetDriver::RemoveConnection(int32 index)
 {
 	UNetConnection& connection = *ClientConnections[index];
 	ClientConnections.RemoveAt(index);
-	// Remembers the session id, so that a client cannot open a second connection with the same cookie.
+	// Stores the session id, which is part of the client's handshake cookie. The client cannot open another connection with this cookie.
 	constexpr int32 maxSpent = 4096;
 	SpentSessions.SetNum(FMath::Min(SpentSessions.Num() + 1, maxSpent));
 	SpentSessions[NumSpent++ % maxSpent] = connection.GetLine().GetSession();

@@ -80,7 +80,7 @@ FNetworkGUID FNetGUIDCache::GetOrAssign(const UObject* object)
 		FNetName name;
 		if (isNamed ? FindName(object, name) : object->IsSupportedForNetworking())
 		{
-			// The first value is at least 2. In a message, the value 1 means that a name follows (see NameFollows).
+			// The lowest ObjectId is 2, because the value 1 has another meaning in messages (see NameFollows).
 			guid.ObjectId = ++LastNumber << 1 | uint64(isNamed);
 			Store(guid, object);
 		}
@@ -181,8 +181,8 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Objects of a world are only found through their level. Their path could lead to another world in this process, so the result is
-	// ignored.
+	// Ignores objects of a world, because their path could lead to another world in this process. Such objects are found through their
+	// level instead.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 

@@ -15,8 +15,9 @@ class UWorld;
  * Name by which server and clients find the same object, without sending the object itself. Used for assets, classes, map actors and
  * default subobjects.
  *
- * The path starts at the object `Below`, which was created on the server, or at a level of the world. `Level` is empty for the persistent
- * level. For assets, classes and the objects in them, `Path` is the full path.
+ * For assets, classes and the objects in them, `Path` is the full path. For objects in a level, it is the path inside this level. `Level`
+ * is empty for the persistent level. For objects inside an object that the server has created, `Below` is this object, and `Path` is the
+ * path inside it.
  */
 struct FNetName
 {
@@ -60,8 +61,8 @@ public:
 	bool IsServer() const { return bIsServer; }
 
 	/**
-	 * Returns the GUID of an object. The server assigns a GUID if the object has none and can be replicated. Otherwise, the result is
-	 * invalid.
+	 * Returns the GUID of an object. If the object has none, a server assigns a new GUID, and a client returns an invalid one. Objects that
+	 * cannot be replicated never have a GUID.
 	 */
 	FNetworkGUID GetOrAssign(const UObject* object);
 	/** Returns the GUID that the object already has. Invalid if it has none. */
@@ -78,7 +79,7 @@ public:
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
 	/** Client: returns true if the server can remove the object. Classes and assets are never removed. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: returns true if an object was not found by its name, although the object or level that should contain it exists. */
+	/** Client: called for a named object that was not found. Returns true if the object or level that should contain it exists. */
 	bool IsMissing(FNetworkGUID guid);
 	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
@@ -98,7 +99,7 @@ public:
 	 */
 	void Forget(FNetworkGUID guid);
 
-	/** Client: object references in received members. */
+	/** Client: all object references in received members. Some of their targets may not have arrived yet. */
 	FHeldReferences& GetReferences() { return *References; }
 	/**
 	 * Client: fills in references whose targets have arrived, and runs the notifies of the members that contain these references. Called
@@ -109,7 +110,7 @@ public:
 private:
 	struct FKnownName : FNetName
 	{
-		/** True for an asset that was not found on this computer. It is not searched again. */
+		/** True for an asset that does not exist on this computer. No further search for this asset is made. */
 		bool bIsUnknown = false;
 	};
 
@@ -118,7 +119,7 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Forgets which object belongs to a GUID. The name that belongs to the GUID is kept. */
+	/** Removes the object of this GUID from the cache, and makes references to it null. The name of the GUID is kept. */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;

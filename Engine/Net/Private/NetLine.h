@@ -94,8 +94,8 @@ public:
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/**
-	 * Sends the names of objects to which a later message refers. Returns false if that message must not get lost, because some of the
-	 * names have not arrived yet.
+	 * Sends the names of the objects to which the message that was just written refers. Returns false if some of these names have not
+	 * arrived yet. The message must then be sent reliably.
 	 */
 	bool SendNames();
 	/**
@@ -122,11 +122,11 @@ public:
 
 	/** Sends a last message with the reason. Ignores all messages that arrive afterwards. */
 	void Close(int32 result, const FString& text);
-	/** Returns true if the connection is closed, and its last messages have arrived or need not be repeated any more. */
+	/** Returns true if the connection is closed, and its last messages have arrived or were repeated for long enough. */
 	bool IsOver() const;
 	/**
-	 * Returns the time (FPlatformTime::Seconds) that is `seconds` from now. Work for joining players stops at this time and continues in
-	 * the next frame, so that frames stay short. If net.EvenFrames is 0, there is no limit.
+	 * Returns the time at which work for joining players stops, so that frames stay short: `seconds` from now (FPlatformTime::Seconds). The
+	 * work continues in the next frame. If net.EvenFrames is 0, returns the largest double, so there is no limit.
 	 */
 	static double GetEndOfShare(double seconds);
 

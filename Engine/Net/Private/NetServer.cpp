@@ -104,7 +104,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	FServedActor* const served = Find(&actor);
 	if (Graph && (!served || !served->GlobalInfo))
 	{
-		// The actor was never added to the graph, but other actors may depend on it. Removes these links.
+		// The actor was never added to the graph, but the graph may already store that other actors depend on it. Removes this information.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
 	// An actor of a streaming level may be destroyed before it is registered here (`served` is null). Clients still have to be notified,

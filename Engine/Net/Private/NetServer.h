@@ -44,7 +44,10 @@ public:
 	void Remove(AActor& actor, EActorGone reason);
 	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
-	/** Sends the actor in the next net pass, regardless of its update frequency. If the actor is dormant, all its members are compared. */
+	/**
+	 * Sends the changes of the actor in the next net pass, regardless of its update frequency. For a dormant actor, also finds changes that
+	 * were not marked.
+	 */
 	void Wake(AActor& actor);
 	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
 	void LookAgain(FServedActor& actor);
@@ -69,7 +72,7 @@ public:
 	void OnLevelShown(FClientLine& client, FName level);
 	void OnLevelHidden(FClientLine& client, FName level);
 
-	/** Runs one net pass. */
+	/** Runs one net pass, which sends new and changed actors to each client. */
 	void Replicate();
 
 private:
@@ -84,7 +87,7 @@ private:
 
 	void Consider(FServedActor& actor);
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
-	/** Adds all actors that were dormant before the client joined to the client's Sleepers. */
+	/** Adds to the client's Sleepers all actors that are already dormant when the client joins. */
 	void AddInitialSleepers(FClientLine& client);
 
 	// With a replication graph: its nodes offer actors to each client
@@ -92,8 +95,8 @@ private:
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
 	/**
-	 * Finds changed actors that clients already have. These actors are sent even if the current net pass does not handle their part of a
-	 * long list.
+	 * Finds changed actors that clients already have, so that their changes are sent in this net pass. Otherwise, actors in long lists of
+	 * the graph would have to wait, because each net pass handles only a part of such a list.
 	 */
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
@@ -144,17 +147,17 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors that have to be compared in order to find changes, because their members can change without being marked. Contains only actors
-	 * that are in long lists of the graph and awake on at least one client.
+	 * Actors that have to be checked for changes regularly, because their members can change without being marked. Contains only actors in
+	 * long lists of the replication graph. Actors in short lists are checked in each net pass anyway.
 	 */
 	TArray<FServedActor*> Restless;
 	/** Actors that are checked for changes in the current net pass. */
 	TArray<FServedActor*> Changed;
-	/**
-	 * Actors that are checked again in a certain frame of the graph, even if no change was marked. Again[frame % LongestWait] contains the
-	 * actors for this frame.
-	 */
 	static constexpr uint32 LongestWait = 32;
+	/**
+	 * Actors that are checked again in a later net pass, even if no change was marked. The index is the frame number of that net pass
+	 * (GetReplicationGraphFrame) % LongestWait.
+	 */
 	TArray<FNetworkGUID> Again[LongestWait];
 	int32 NumFirstPrepared = 0;
 	int32 NumNewSent = 0;
@@ -162,10 +165,7 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	/**
-	 * Earliest time at which the next refusal is logged. Starts far in the past, so that the first refusals are all logged (see
-	 * MayLogRefusal).
-	 */
+	/** Before this time, MayLogRefusal returns false. */
 	double NextRefusalLogTime = -1e9;
 	/** A client that has joined within the last minute. Used by MayJoin. */
 	struct FJoin

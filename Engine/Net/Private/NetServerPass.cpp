@@ -24,7 +24,7 @@ namespace
 	constexpr int32 NewPerPass = 1024;
 	/** Maximum time for sending new actors in one frame, in seconds. Short enough that players do not notice it. */
 	constexpr double SecondsForNew = 0.01;
-	// Number of new actors that each client gets even if SecondsForNew is over.
+	// Number of new actors that each client gets even after SecondsForNew has passed.
 	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
 	/** Number of seconds during which a client keeps an actor that is no longer relevant. */
@@ -34,15 +34,15 @@ namespace
 
 	/** Maximum length of a list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
-	/**
-	 * Number of parts into which a long list is divided. Each net pass handles one part. After a pass with more than ManyNew new actors, or
-	 * after the player has moved by more than Afar (in cm), each pass handles TurnsAtOnce parts for a while.
-	 */
+	/** Number of parts into which a long list is divided. Normally, each net pass handles one part. */
 	constexpr int32 NumTurns = 64;
+	/** Number of parts that each net pass handles after the player has moved far or received many new actors. */
 	constexpr int32 TurnsAtOnce = 4;
+	/** Number of new actors in one net pass, above which the next passes handle TurnsAtOnce parts. */
 	constexpr int32 ManyNew = 32;
+	/** Distance that the player has to move until the next passes handle TurnsAtOnce parts, in cm. */
 	constexpr double Afar = 5000;
-	/** FNetServer::LetGo checks only some of a client's awake actors in each pass, but at least this number. */
+	/** Minimum number of a client's awake (not dormant) actors that FNetServer::LetGo checks in each net pass. */
 	constexpr int32 FewAwake = 16;
 	/**
 	 * Every net pass handles this number of actors at the end of a long list. New actors are added there, so they do not have to wait until
@@ -50,8 +50,8 @@ namespace
 	 */
 	constexpr int32 NumNewest = 32;
 	/**
-	 * Maximum number of actors that are compared for the first time in one net pass. The first comparison of an actor takes long, and a
-	 * player who joins may need a whole factory.
+	 * Maximum number of actors that one net pass prepares for replication for the first time. This takes long, and a player who joins may
+	 * need a whole factory.
 	 */
 	constexpr int32 FirstPreparedPerPass = 256;
 }
@@ -365,7 +365,8 @@ void FNetServer::RouteNewActors()
 		}
 		else if (served)
 		{
-			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may move before.
+			// Tries again in a later pass. Actors are added to the graph only after BeginPlay, because even static actors may still move
+			// until then.
 			NewActors.Add(actor);
 		}
 	}
@@ -440,7 +441,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 	{
 		const auto consider = [&](int32 begin, int32 end)
 		{
-			// Iterates backwards, because ConsiderOffer may remove an actor that becomes dormant from the list.
+			// Iterates backwards, because ConsiderOffer removes an actor from the list if the actor becomes dormant.
 			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
 			{
 				ConsiderOffer(client, (*list)[index], nullptr);
@@ -527,8 +528,8 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
 		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
-			// No node has recently offered the actor to this client. This may be because its part of a long list was not handled yet, so
-			// the actor is checked again later.
+			// The replication graph has not offered the actor to this client recently, for example because the player is far away. Checks
+			// the actor again later.
 			LookAgainIn(actor, frame + LongestWait);
 		}
 		else if (lastGathered != frame)
@@ -604,8 +605,8 @@ void FNetServer::LetGo(FClientLine& client)
 		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
-			// The player moved away before the client had received the whole actor. The actor becomes dormant on the client when everything
-			// has arrived.
+			// Makes the actor dormant on the client once all its changes have arrived there. For actors near the player, ConsiderSending
+			// does this.
 			if (!actor.bCompareAll && FServedActor::IsSettled(*client.FindSent(actor)))
 			{
 				client.SetAwake(actor, false);

@@ -99,8 +99,8 @@ void FObjectReplicator::WriteValues(FObjectUpdate& update, UObject* object, ENet
 		}
 		else
 		{
-			// Sends all elements whose changes may not have arrived yet in the same update. Otherwise, clients could see an array that is
-			// only partly updated.
+			// Writes all elements whose changes are not confirmed yet, even if they were sent before. Otherwise, a lost update could leave
+			// the client's array only partly updated.
 			const TArray<uint32>& changes = Object->ArrayChanges[member.ArrayIndex];
 			UE::Net::WriteElements(layout.GetSteps(member), update.Values, value, changes, isNew ? 0 : arrived);
 		}

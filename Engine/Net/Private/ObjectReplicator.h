@@ -73,8 +73,8 @@ public:
 	/**
 	 * Compares members with their last known values, and stores the changes. Returns false if nothing has changed.
 	 *
-	 * By default, push-based members are compared only if they were marked as changed, and other members are always compared. If `all` is
-	 * true, every member is compared. If `withoutMarks` is false, only marked members are compared.
+	 * Members that were marked as changed are always compared. `withoutMarks` adds the members that are not push-based, and `all` adds
+	 * every member.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -85,7 +85,7 @@ public:
 	bool KeepsReferences() const { return bKeepsReferences; }
 	/**
 	 * Sets the actor to which this object belongs. FPushMarks::ForEachNews reports this actor when a member of the object is marked as
-	 * changed. ResetOwner does nothing if the object belongs to another actor by then.
+	 * changed. ResetOwner does nothing if the object now belongs to an actor other than `owner`.
 	 */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
@@ -101,8 +101,8 @@ private:
 	struct FMember
 	{
 		/**
-		 * Number of the comparison that found the last change. 0 while the member still has its default value, which clients know without
-		 * an update.
+		 * Sequence number of the comparison that found the last change. 0 while the member still has its default value, which clients know
+		 * without an update.
 		 */
 		uint32 ChangedAt = 0;
 		/** Offset of the last known value in Memory. 0 while this value is the default. */
@@ -114,7 +114,9 @@ private:
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
 	/** Allocates memory for the last known value of a member, because this value differs from the default. Returns the address. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
-	/** Makes sure that Memory has room for `size` bytes. The stored values can be moved in memory as plain bytes. */
+	/**
+	 * Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, without calling constructors.
+	 */
 	void Reserve(uint32 size);
 
 	FWeakObjectPtr Object;
@@ -125,9 +127,7 @@ private:
 	uint8* Memory = nullptr;
 	uint32 Size = 0;
 	uint32 Capacity = 0;
-	/**
-	 * True if at least one delta serializer has to be called in each net pass for each connection, because its member is not push-based.
-	 */
+	/** True if at least one member with a delta serializer is not push-based. The delta serializers are then called in each net pass. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
 	/** For each replicated array, the last change of each element. Changes are numbered as in FMember::ChangedAt. */
@@ -146,8 +146,8 @@ public:
 	/** Identifies the update in OnArrived and OnLost. */
 	uint32 Id = 0;
 	/**
-	 * True if the update contains a value that can be written only once. If the update is lost, exactly the same bits have to be sent
-	 * again.
+	 * True if the update cannot be written a second time, for example because a serializer writes each change only once. If the update is
+	 * lost, exactly the same bits have to be sent again.
 	 */
 	bool bMustArrive = false;
 
@@ -177,8 +177,8 @@ public:
 	/**
 	 * Writes all values that the connection does not have yet. Returns false if there are none.
 	 *
-	 * The first call always writes the whole object, even if all values are defaults. This update must not get lost, because later updates
-	 * do not contain the members that are sent only once.
+	 * The first call always writes the whole object, even if all values are defaults. It also sets `bMustArrive`, because later updates do
+	 * not contain the members that are sent only once.
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
@@ -201,7 +201,7 @@ private:
 	struct FUnderWay
 	{
 		uint32 Id;
-		/** Value of Sent before this update. */
+		/** Value of FObjectReplicator::Sent before this update. */
 		uint32 Since;
 		ENetRelation RelationBefore;
 		bool bHasArrived = false;
@@ -221,28 +221,31 @@ private:
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of a change. The connection has received this change and all earlier ones. */
+	/** Returns the number of the last change up to which the connection has received everything. */
 	uint32 GetArrived() const;
-	/** Removes confirmed updates from the start of UnderWay. Their delta states become the states that the connection is known to have. */
+	/** Removes confirmed updates from the start of UnderWay, and stores their delta states in FDelta::Arrived. */
 	void Settle();
 
 	FReplicatedObject::FRef Object;
-	/** Number of a change. The connection was sent this change and all earlier ones, unless it does not need them. */
+	/**
+	 * Number of the last change that was sent to the connection. All earlier changes were sent, too, except for those that the connection
+	 * does not need.
+	 */
 	uint32 Sent = 0;
 	uint32 LastId = 0;
 	ENetRelation Relation = ENetRelation::None;
 	/**
-	 * True if the last call of the delta serializers wrote data, or if such data was lost. The serializers are then called again in the
-	 * next pass.
+	 * True if the delta serializers have to be called again in the next pass. They may have more data to write, or their last data was
+	 * lost.
 	 */
 	bool bAsksAgain = false;
-	/** Exists only while updates are on the way, or while delta states have to be kept. */
+	/** Updates that are not confirmed yet, and the states of the delta serializers. Null if there is neither. */
 	TUniquePtr<FTransfers> Transfers;
 };
 
 /**
  * Applies the update of an actor and its subobjects on a client. Read is called for all objects first, then ReadDeltas, then CallNotifies.
- * So callbacks never see an object with old plain values.
+ * This order ensures that callbacks never see an object that is only partly updated.
  */
 class ENGINE_API FReceivedUpdate
 {
@@ -251,8 +254,8 @@ public:
 	~FReceivedUpdate();
 
 	/**
-	 * Reads the plain values of one object, and stores the data of its delta serializers for ReadDeltas. If `object` is null, the data is
-	 * skipped. The memory of the message has to outlive this FReceivedUpdate.
+	 * Reads the members of one object that have no delta serializer, and stores the data of the other members for ReadDeltas. If `object`
+	 * is null, the data is skipped. The memory of the message has to outlive this FReceivedUpdate.
 	 *
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */
@@ -261,7 +264,7 @@ public:
 	 * Reads the members that have a delta serializer. The serializers may run callbacks. Returns false if the data is invalid, like Read.
 	 */
 	bool ReadDeltas();
-	/** Runs the notifies of all members whose value has changed. Those of `actor` run last. */
+	/** Calls the notify functions of all changed members: first those of subobjects, then those of `actor` itself. */
 	void CallNotifies(const UObject* actor);
 
 private:

@@ -119,8 +119,7 @@ void UPackageMapClient::ConfirmNames(uint32 batch)
 	Batches.RemoveAndCopyValue(batch, names);
 	for (const FNetworkGUID name : names)
 	{
-		// ForgetDead may have removed the name in the meantime, and a later batch may contain it again. Only the confirmation of that later
-		// batch counts then.
+		// If the name was sent again in a later batch, only the confirmation of that later batch counts.
 		if (UnderWay.FindRef(name) == batch)
 		{
 			UnderWay.Remove(name);

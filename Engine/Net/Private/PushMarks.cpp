@@ -17,7 +17,9 @@ namespace
 	struct FPage
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
-		/** Each bit stands for 64 slots (SlotsPerBit) of the object table. It is set if at least one of them has a new dirty flag. */
+		/**
+		 * One bit for each group of SlotsPerBit objects. Set if one of these objects got a dirty flag since the last call of ForEachNews.
+		 */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};
 	};

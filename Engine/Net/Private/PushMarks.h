@@ -15,11 +15,11 @@ class FServedActor;
 class FPushMarks
 {
 public:
-	/** Starts to collect dirty flags for the object. From then on, the object has a push id. */
+	/** Starts to collect dirty flags for the object. From then on, the object's push id is its index in the object table. */
 	static void Begin(const UObject* object);
 	static void End(const FWeakObjectPtr& object);
 
-	/** The dirty flags of an object are the bits of one number. All members with an index of 62 or higher share this bit. */
+	/** All members with an index of 62 or higher share this dirty flag, because the flags of an object have to fit into a 64-bit word. */
 	static constexpr int32 LastBit = 62;
 
 	/** Returns true if any dirty flag is set for the object at this index of the object table. Can be called on any thread. */

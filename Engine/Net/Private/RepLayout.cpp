@@ -57,8 +57,8 @@ static bool IsComparedByObjects(const FProperty& property, bool isOwnWay)
 }
 
 /**
- * Returns true if comparing values of this type may access the objects to which the values refer. These objects must not be garbage
- * collected as long as the server stores the value.
+ * Returns true if comparing two values of this type may access the objects to which they refer. The server then has to keep these objects
+ * alive as long as it stores the value.
  */
 static bool IsComparedByObjects(const UScriptStruct* type)
 {

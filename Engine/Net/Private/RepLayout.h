@@ -41,15 +41,15 @@ struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
 	/**
-	 * Returns true if the member is replicated to connections with this relation. Callers have to make sure that a COND_InitialOnly member
-	 * is sent only once.
+	 * Returns true if the member is replicated to a connection with this relation to the object. Callers have to make sure that a
+	 * COND_InitialOnly member is sent only once.
 	 */
 	bool IsFor(ENetRelation relation) const;
 
-	/** Reflection data of the member. Null if no member is registered under this index. */
+	/** Reflection data of the member. Null if the member is not replicated. */
 	const FProperty* Property = nullptr;
 	uint32 Offset = 0;
-	/** Offset of the member's default value in FRepDefaults. */
+	/** Offset of the member's default value in FRepDefaults. Clients know this value without an update. */
 	uint32 KnownOffset = 0;
 	uint16 FirstStep = 0;
 	uint16 NumSteps = 0;
@@ -58,8 +58,8 @@ struct FRepMember
 	/** True if the member has a delta serializer. Such a member is not compared. Instead, its serializer is called for each connection. */
 	bool bIsDelta = false;
 	/**
-	 * True if a part of the member is written by the serializer of its struct. Its data must not get lost, because the serializer must not
-	 * write the same change twice.
+	 * True if the member contains a struct with its own net serializer. Such a serializer may write each change only once, so a lost update
+	 * has to be sent again with the same bits.
 	 */
 	bool bWritesOnce = false;
 	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */
@@ -91,10 +91,7 @@ public:
 	TArray<uint16> PushBased;
 	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
-	/**
-	 * Bit mask of the dirty flags that belong to push-based members in Deltas. The serializers of all other members in Deltas are called in
-	 * each net pass.
-	 */
+	/** Dirty flags of the push-based members in Deltas, as a bit mask. */
 	uint64 DeltaMarks = 0;
 	/** Indices of the members whose last known values may refer to objects. These objects must not be garbage collected. */
 	TArray<uint16> Referencers;
@@ -112,12 +109,16 @@ private:
 	void AddStructSteps(const FStructProperty* property, uint32 offset, FRepMember& member);
 
 	TArray<FRepStep> Steps;
-	/** Index of the last step if the next plain number can be added to this step, otherwise INDEX_NONE. */
+	/**
+	 * Index of the last step if it is of the kind Bytes. A number that follows directly in memory is then added to this step. Otherwise
+	 * INDEX_NONE.
+	 */
 	int32 OpenBytes = INDEX_NONE;
 };
 
 /**
- * Values that all objects with the same archetype have at the start, on server and clients. Stored in the form that UE::Net::Keep writes.
+ * Initial values of the replicated members. They are the same for all objects with the same archetype, on server and clients. Stored in the
+ * form that UE::Net::Keep writes.
  */
 class FRepDefaults
 {

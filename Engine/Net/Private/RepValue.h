@@ -11,7 +11,10 @@ struct FRepPlace
 	FNetworkGUID Target;
 	uint16 Member = 0;
 	uint16 Step = 0;
-	/** True if the reference was set to null because its target was removed, and the member's notify has not run since then. */
+	/**
+	 * True if the reference was set to null because its target was removed, and the member's notify function has not been called since
+	 * then.
+	 */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
 };
@@ -26,8 +29,8 @@ struct FRepRun
 /**
  * Functions that compare, write and read replicated values, step by step (see FRepStep).
  *
- * The last known value of a member has the same memory layout as the member, but contains weak pointers instead of plain ones. If an object
- * was destroyed and a new one has the same address, a weak pointer still shows that they are different.
+ * `known` is a copy of a member's value from an earlier comparison. It has the same memory layout as the member, but weak pointers in place
+ * of object pointers. If an object was destroyed and a new one has the same address, a weak pointer still shows that they are different.
  */
 namespace UE::Net
 {
@@ -55,7 +58,7 @@ namespace UE::Net
 	/** Reports the objects to which the structs in `known` refer, so that they are not garbage collected. */
 	void ReportReferences(FRepSteps steps, uint8* known, FReferenceCollector& collector);
 
-	/** Reads the index of the next member. Returns null at the end of the list, or after an error. */
+	/** Reads the index of the next member, and returns this member. Returns null at the end of the list, or after an error. */
 	const FRepMember* ReadMember(const FRepLayout& layout, FNetBitReader& in);
 
 	/** Returns the parameter for a delta serializer. The caller has to set its Writer or Reader. */
@@ -82,7 +85,9 @@ private:
 	/** Reads what WriteElements wrote. */
 	void ReadElements(uint8* value);
 	void ReadArray(const FRepStep& step, FRepSteps inner, uint8* value);
-	/** Reads a run of elements. If the array is too short for the run, it grows step by step, up to `count` elements. */
+	/**
+	 * Reads the elements in `run`, and enlarges the array if necessary. `count` is the size of the whole array according to the message.
+	 */
 	void ReadRun(const FRepStep& step, FRepSteps inner, uint8* value, FRepRun run, int32 count);
 	UObject* ReadObject(const FRepStep& step);
 

@@ -17,7 +17,7 @@ struct FSentActor
 	{
 		FNetworkGUID Guid;
 		FObjectReplicator Replicator;
-		/** Number of the object's copy on the client. See FNetReceipt::Stay. */
+		/** Number that changes if the client loses the object and receives it again. See FNetReceipt::Stay. */
 		uint32 Stay;
 	};
 
@@ -34,7 +34,7 @@ struct FSentActor
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
-	/** Relation of the client to the actor at the last update. */
+	/** Relation of the client to the actor at the last update, for example whether the player owned the actor. */
 	ENetRelation Relation = ENetRelation::None;
 	/** Index in FClientLine::Awake. INDEX_NONE while the actor is dormant on the client. Only used with a replication graph. */
 	int32 AwakeIndex = INDEX_NONE;
@@ -50,7 +50,7 @@ public:
 		FNetworkGUID Guid;
 		ELifetimeCondition Condition;
 	};
-	/** Data that the server stores about this actor for one client. Each net pass reads it. Data that is needed less often is in `Sent`. */
+	/** Data about this actor for one client. Contains what the server reads in each frame. Data that is needed less often is in `Sent`. */
 	struct FForClient
 	{
 		/** Data about the actor's updates to this client. Null if the client does not have the actor. */
@@ -66,18 +66,18 @@ public:
 	FServedActor(AActor& actor, FNetGUIDCache& cache);
 	~FServedActor();
 
-	// LookAt and Prepare do their work only once in each net pass. Code calls them before it uses their results.
+	// LookAt and Prepare have to be called before their results are used. Further calls in the same net pass have no effect.
 
 	/** Updates the members under "Set by LookAt" below. They decide whether the actor is sent to a client. */
 	void LookAt(uint32 pass);
-	/** Updates all replicated members and compares them with their last known values. */
+	/** Finds out whether replicated members have changed since the last call, and increments Version if they have. */
 	void Prepare(uint32 pass);
 
 	/** Returns true if the actor has begun play and is not being destroyed. */
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns true if every change of the actor's members is marked. In this case, the members need not be compared. */
+	/** Returns false if members may have changed without being marked as changed. They then have to be compared to find changes. */
 	bool IsQuiet() const;
 	/**
 	 * Compares all members, even those that are not marked as changed. Called when a client receives the actor for the first time, because
@@ -96,8 +96,8 @@ public:
 	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
-	 * Returns the relation of a connection to the actor. A client may predict the movement of an actor that its player owns. For all other
-	 * clients, the actor is simulated.
+	 * Returns Owner if the connection's player owns the actor, and Simulated if the client does not predict the actor's movement itself.
+	 * Returns both flags if both are true.
 	 */
 	ENetRelation GetRelation(const UNetConnection* connection) const;
 
@@ -105,7 +105,7 @@ public:
 	const FNetworkGUID Guid;
 	/** Package of the actor's level. NAME_None for the persistent level, which every client has. */
 	const FName LevelName;
-	/** Those objects in Parts that have to report references to the garbage collector. */
+	/** Objects from Parts that have to report references to the garbage collector. */
 	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** Data for each client. Indexed by FClientLine::Slot. */
 	TArray<FForClient> Clients;
@@ -115,14 +115,14 @@ public:
 	/** Incremented with each change that clients may have to receive. */
 	uint32 Version = 1;
 
-	// Set by LookAt
+	// Set by LookAt (see above)
 
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
 	/**
-	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Set by
-	 * Prepare.
+	 * True if the actor's members can change without being marked as changed. They then have to be compared to find changes. Unlike the
+	 * members above, set by Prepare.
 	 */
 	bool bIsRestless = true;
 
@@ -138,19 +138,22 @@ public:
 
 	/** Data that the graph stores for all clients together. Null until the actor was added to the graph. */
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
-	/** Net pass in which the actor is sent regardless of its update rate. */
+	/** Number of the net pass in which the actor is sent regardless of its update rate. There is one net pass per frame. */
 	uint32 ForcedPass = 0;
 	/** Clients that have the actor and on which it is not dormant. */
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
-	/** Index in FNetServer::Restless. */
+	/** Index in FNetServer::Restless, the list of actors whose members have to be compared to find changes. */
 	int32 RestlessIndex = INDEX_NONE;
 	/** Last net pass in which the actor was in FNetServer::Changed. */
 	uint32 ChangedPass = 0;
-	/** First frame of the graph in which at least one client is due for an update of the actor. */
+	/** Until this frame of the replication graph, no client can get an update of the actor, because of its update rate. */
 	uint32 DueFrame = 0;
-	/** Frame of the graph in which the actor is checked again. 0 if no check is planned. */
+	/** Frame of the replication graph in which the actor is checked again. 0 if no check is planned. */
 	uint32 NextLookFrame = 0;
-	/** True if the actor has changed, but at least one client is not due for an update yet. The actor is then checked again later. */
+	/**
+	 * True if the actor has changed, but at least one client cannot get the update yet because of the update rate. The actor is then
+	 * checked again later.
+	 */
 	bool bIsAwaited = false;
 
 	// Only used without a replication graph

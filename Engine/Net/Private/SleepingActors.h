@@ -12,7 +12,8 @@ class FSleepingActors
 {
 public:
 	/**
-	 * Adds an actor, which will be checked next. It is skipped while it is farther from the player than `reach`, in cm. 0 means no limit.
+	 * Adds an actor that is checked before all others. While the player is farther away than `reach`, in cm, the actor is skipped. 0 means
+	 * that it is never skipped.
 	 */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
@@ -116,8 +117,8 @@ private:
 	}
 
 	/**
-	 * List of all actors. The first NumUnasked actors still have to be checked, beginning with the last of them. The actors behind them
-	 * were already checked.
+	 * Actors that the client does not have yet. TakeTurns next checks the first NumUnasked actors, in reverse order, and then begins again
+	 * at the end.
 	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
@@ -126,11 +127,11 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors in a row that were out of reach. If this applies to all actors, BeyondFrom and LeastBeyond tell whether the player
-	 * has moved far enough to check them again.
+	 * Number of actors that TakeTurns has skipped since it last found one within reach. Once all actors were skipped, they are only checked
+	 * again when the player has moved by LeastBeyond.
 	 */
 	int32 NumBeyond = 0;
-	/** Location of the player when the first of the NumBeyond actors was checked. */
+	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;
 	/** Minimum distance that the player has to move from BeyondFrom until one of the NumBeyond actors can be in reach. */
 	double LeastBeyond = 0.;

@@ -94,7 +94,7 @@ public:
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);
 
-	/** Number of the current net pass. */
+	/** Number of the current net pass, in which the server sends changes to its clients. */
 	uint32 GetReplicationGraphFrame() const { return ReplicationGraphFrame; }
 	UWorld* GetWorld() const final;
 	UNetDriver* GetNetDriver() const { return NetDriver; }

@@ -24,12 +24,12 @@ public:
 	/** Called before each net pass, if bRequiresPrepareForReplicationCall was set in the constructor. */
 	virtual void PrepareForReplication() {}
 	virtual void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params);
-	/** Called when the client has left. */
+	/** Called when the client of this connection has left. */
 	virtual void NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager);
 	virtual void TearDown();
 	virtual void LogNode(FOutputDevice& output, const FString& name) const;
 
-	/** Creates a child node. Most calls to this node are also passed on to its child nodes. */
+	/** Creates a child node. GatherActorListsForConnection then gathers the actors of both nodes. */
 	template <typename T>
 	T* CreateChildNode()
 	{
@@ -65,7 +65,7 @@ protected:
 	FActorRepListRefView ReplicationActorList;
 };
 
-/** Offers a part of its actors in each net pass, so that each actor is offered every few passes. */
+/** Offers only a part of its actors for replication in each net pass. Each actor is offered every few passes. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_ActorListFrequencyBuckets : public UReplicationGraphNode
 {
@@ -90,8 +90,8 @@ private:
 };
 
 /**
- * Offers all its actors, and sets how often each is sent. Near actors are sent often. Actors that are far away or behind the player are
- * sent less often.
+ * Offers all its actors for replication, and sets how often each is sent. Near actors are sent often. Actors that are far away or behind
+ * the player are sent less often.
  */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DynamicSpatialFrequency : public UReplicationGraphNode_ActorList
@@ -152,7 +152,7 @@ private:
 	TMap<UNetReplicationGraphConnection*, int32> NumTold;
 };
 
-/** Node for a single connection. Offers the player's controller and view target. Subclasses offer further actors. */
+/** Node for a single connection. Offers the player's controller and view target for replication. Subclasses add further actors. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_AlwaysRelevant_ForConnection : public UReplicationGraphNode_ActorList
 {
@@ -222,10 +222,7 @@ public:
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
-	/**
-	 * The grid creates no cells with negative indices for actors of this class and its subclasses. Such an actor is put into the cell with
-	 * index 0 instead.
-	 */
+	/** For actors of this class and its subclasses, the grid uses cell index 0 in place of negative indices. */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
 	void NotifyResetAllNetworkActors() override;

@@ -74,7 +74,7 @@ public:
 private:
 	static constexpr int32 NumWorthRemembering = 256;
 
-	/** Places maps actors to their index. Adds the actors that are still missing there. */
+	/** Adds the missing actors to the map `Places`, which contains the index of each actor. */
 	void RememberPlaces()
 	{
 		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
@@ -162,7 +162,7 @@ struct ENGINE_API FClassReplicationInfo
 {
 	float DistancePriorityScale = 1.f;
 	float StarvationPriorityScale = 1.f;
-	/** Number of net passes from one update to the next. */
+	/** Number of net passes from one update to the next. In each net pass, the server sends changes to its clients. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
 	/** Number of frames after which an actor that the graph no longer offers is removed from the client. 0 means never. */
@@ -242,14 +242,17 @@ private:
 /** Data that a graph stores for an actor on one connection. */
 struct FConnectionReplicationActorInfo
 {
-	/** Number of net passes from one update to the next on this connection. 0 means that the class settings are used. */
+	/** Replaces the ReplicationPeriodFrame of the class on this connection, unless it is 0. */
 	uint32 ReplicationPeriodFrame = 0;
 	/** First frame in which the next update can be sent. */
 	uint32 NextReplicationFrameNum = 0;
 	uint32 LastGatheredFrameNum = 0;
 	/** True if the actor is dormant and the client has its current state. */
 	bool bDormantOnConnection = false;
-	/** True while the actor is in the connection's own list of offered actors. Dormant actors that have changed are added to this list. */
+	/**
+	 * True while the actor is in the connection's OfferedActors. This list contains dormant actors whose changes the client has not
+	 * received yet.
+	 */
 	bool bIsOffered = false;
 	/** True while the actor is dormant and has not been sent yet. It is sent when the player is near and the connection has capacity. */
 	bool bIsAwaited = false;

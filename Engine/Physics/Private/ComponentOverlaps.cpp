@@ -252,7 +252,7 @@ void UPrimitiveComponent::EndAllOverlaps(bool doNotifies)
 			EndOverlap(last.Component, last.Item, doNotifies);
 			continue;
 		}
-		// This component has several bodies. The other component's list has an entry for each of them that it overlaps.
+		// This component has instances, and the other component has a separate overlap with each of them. Ends all these overlaps.
 		FOverlapKeys instances;
 		for (const FOverlapList::FPair& pair : last.Component->Overlaps->GetPairs())
 		{

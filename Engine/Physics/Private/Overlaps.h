@@ -30,10 +30,7 @@ public:
 		 */
 		const AActor* Owner = nullptr;
 		const AActor* OtherOwner = nullptr;
-		/**
-		 * Number of bodies of this component that overlap the other component. Greater than 1 only if this component has instances. The
-		 * list of the other component then has one entry for each overlapping instance.
-		 */
+		/** Number of this component's instances that overlap the other component. Always 1 for a component without instances. */
 		int32 NumBodies = 1;
 		/**
 		 * True if the listeners of this component were notified that the overlap has begun. They then also have to be notified of its end.
@@ -68,7 +65,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Changes the item (index of the instance) of an overlap. Called when the instance gets another index. */
+	/** Sets the instance (`item`) of the overlap at `index` in this list. Called when the instance gets another number. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);

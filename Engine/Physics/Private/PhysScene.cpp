@@ -13,7 +13,7 @@
 #include "SceneBody.h"
 #include "Simulation/BodySimulation.h"
 
-/** The shape of a query in world space, at the start of its path. Computed only once for all bodies. */
+/** Shape of a query in world space, at the start of its path. Computed once, and then compared with each body. */
 struct FPhysScene::FQueryShape
 {
 	struct FPart
@@ -41,8 +41,8 @@ struct FPhysScene::FFound
 {
 	FImpact Impact;
 	/**
-	 * Fraction of the path at which the body was hit. A float like the result for the caller, so that hits with equal results are sorted by
-	 * the age of the bodies.
+	 * Fraction of the path at which the body was hit. Rounded to float like FHitResult::Time. Hits with equal values are sorted by the age
+	 * of the bodies.
 	 */
 	float Time = 1.f;
 	int32 Body = INDEX_NONE;

@@ -110,7 +110,8 @@ TSharedPtr<const FCollisionGeometry> UPrimitiveComponent::GetCollisionGeometry()
 
 bool UPrimitiveComponent::ShouldCreatePhysicsState() const
 {
-	// Returns true even if the collision of the actor is switched off. The bodies then stay in the scene, but queries ignore them.
+	// Checks only the component's own setting. If the collision of the whole actor is switched off, the bodies stay in the scene, but
+	// queries ignore them.
 	return BodyInstance.GetCollisionEnabled() != ECollisionEnabled::NoCollision;
 }
 

@@ -22,8 +22,8 @@ void UWorld::StepPhysics(float deltaSeconds)
 {
 	PhysicsScene->AnswerPending();
 	PhysicsScene->OnPhysScenePreTick.Broadcast(PhysicsScene, deltaSeconds);
-	// Limits the real time of the simulation to half of the last frame. Otherwise, a long frame could need an even longer frame to simulate
-	// it, and frames would become longer and longer. While the limit is reached, simulated bodies move in slow motion.
+	// Limits the computing time of the simulation to half the length of the last frame. Otherwise, each long frame could cause an even
+	// longer one. When the limit is reached, simulated bodies move in slow motion.
 	constexpr double largestShare = 0.5;
 	PhysicsScene->Simulate(deltaSeconds, GetGravityZ(),
 		FProcessFacts::Get().RunsInRealTime ? largestShare * DeltaRealTimeSeconds : TNumericLimits<double>::Max());

@@ -15,7 +15,9 @@ enum class EQueryMobilityType
 	Dynamic,
 };
 
-/** Settings of a query, and the objects that it ignores. By default it finds all bodies with simple collision. */
+/**
+ * Settings of a query, and the objects that it ignores. By default, the query finds all bodies, and tests their simple collision shapes.
+ */
 struct ENGINE_API FCollisionQueryParams
 {
 	static const FCollisionQueryParams DefaultQueryParam;
@@ -96,7 +98,7 @@ private:
 	FIgnoredComponents IgnoredComponents;
 };
 
-/** Settings for queries with a component's own shape. */
+/** Settings for collision queries that use the shape of a component. */
 struct ENGINE_API FComponentQueryParams : FCollisionQueryParams
 {
 	static const FComponentQueryParams DefaultComponentQueryParams;
@@ -119,10 +121,9 @@ struct ENGINE_API FCollisionResponseParams
 };
 
 /**
- * Object types that a query searches for. The responses of the bodies are ignored.
+ * Object types that a query searches for. The query ignores the responses of the bodies.
  *
- * If no types are set, the query works like a query on the WorldStatic channel. It then stops at the first blocking body, and also reports
- * the bodies that it overlaps on the way there.
+ * If no types are set, the query instead uses the responses of the bodies to the WorldStatic channel.
  */
 struct ENGINE_API FCollisionObjectQueryParams
 {

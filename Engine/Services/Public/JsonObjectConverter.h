@@ -33,7 +33,7 @@ public:
 	static bool JsonObjectToUStruct(const FJsonObject& object, const UScriptStruct* type, void* out);
 	static TSharedRef<FJsonObject> UStructToJsonObject(const UScriptStruct* type, const void* value);
 
-	/** Converts the name of a member to the name of a JSON field, for example "PlayerID" to "playerId". */
+	/** Converts the name of a member to the name of a JSON field: the first letter becomes lower case, and "ID" becomes "Id". */
 	static FString StandardizeCase(const FString& name);
 
 private:

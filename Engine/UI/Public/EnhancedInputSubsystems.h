@@ -80,9 +80,7 @@ public:
 	 */
 	void ZRT_AddPlayerMappedChordedActions(FName mappingName, const TArray<TWeakObjectPtr<UInputAction>>& actions);
 	void ZRT_RemoveAllPlayerMappedChordedActions();
-	/**
-	 * Sets the actions for the keys Ctrl, Alt and Shift, in any order. These actions never prevent other mappings from using the same key.
-	 */
+	/** Sets the actions for the keys Ctrl, Alt and Shift. They never prevent other mappings from using these keys. */
 	void ZRT_SetModifierKeyInputActions(const TArray<TWeakObjectPtr<UInputAction>>& actions);
 
 	void Initialize(FSubsystemCollectionBase& collection) override;

@@ -17,7 +17,7 @@ struct FAppliedKeyMapping
 	/** Actions that have to be held together with the key. */
 	UPROPERTY()
 	TArray<TObjectPtr<const UInputAction>> Chords;
-	/** Context that contains the mapping. When the mappings are computed again, Context and IndexInContext identify the same mapping. */
+	/** Context that contains the mapping. Together with IndexInContext, it identifies the mapping when all mappings are computed again. */
 	UPROPERTY()
 	TObjectPtr<const UInputMappingContext> Context;
 	/** Index of the mapping in Context. */
@@ -25,7 +25,9 @@ struct FAppliedKeyMapping
 
 	/** True if the key was held at the last check. */
 	bool bWasHeld = false;
-	/** True if this mapping may use the key. Decided when the key is pressed, and unchanged until it is released. */
+	/**
+	 * True if the key press counts for this mapping, and not for a longer combination with the same key. Decided when the key is pressed.
+	 */
 	bool bHasKey = false;
 };
 

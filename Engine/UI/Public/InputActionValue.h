@@ -12,7 +12,7 @@ enum class EInputActionValueType : uint8
 	Axis3D
 };
 
-/** Value of an action, with up to three components. */
+/** Value of an input action, with up to three components. */
 USTRUCT(BlueprintType)
 struct FInputActionValue
 {

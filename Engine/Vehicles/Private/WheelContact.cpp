@@ -58,7 +58,7 @@ void FWheelContact::Carry()
 	const double resistance = DeltaTime * (Damping + DeltaTime * Stiffness);
 	const double compression = FMath::Min(Suspension.Compression, Suspension.GetTravel());
 	double impulse = (DeltaTime * Stiffness * compression - resistance * speed) / (1 + resistance * Up.Ease);
-	// The spring is compressed beyond its limit. Pushes the chassis up until the compression is within the limit again.
+	// If the spring is compressed beyond its limit, pushes the chassis up until the compression is within the limit again.
 	const double missing = Suspension.Compression - compression;
 	if (missing > 0)
 	{

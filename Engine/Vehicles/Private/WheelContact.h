@@ -15,9 +15,9 @@ namespace Chaos
  * Computes the forces between a wheel and the ground in one physics step. Spring and damper push the chassis up, and the tire prevents it
  * from sliding.
  *
- * To the side, the tire tries to stop all movement. Forward, it transfers the forces of the engine and the brakes. The maximum of both
- * forces depends on the load on the tire. If more force is needed, the tire slips. All wheels push the same chassis and influence each
- * other, so Solve is called several times for each wheel.
+ * To the side, the tire tries to stop all movement. Forward, it transfers the forces of the engine and the brakes. The load on the tire
+ * limits the sideways and the forward force together. If more force is needed, the tire slips. All wheels push the same chassis and
+ * influence each other, so Solve is called several times for each wheel.
  *
  * All impulses are in kg cm/s.
  */
@@ -64,7 +64,7 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Forward impulse of the engine in this step. A spinning wheel also pushes the vehicle forward by slowing down. */
+	/** Forward impulse in this step from the engine, and from a spinning wheel that the ground slows down. */
 	double Drive;
 	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;

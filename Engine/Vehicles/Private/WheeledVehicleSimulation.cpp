@@ -62,8 +62,8 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// The shape of the trace is a line or a sphere. Compared with a line, a sphere starts higher by its radius, and also stops higher
-		// by its radius. So hit.Distance is the same in both cases.
+		// A trace is a line or a sphere, but hit.Distance is the same for both. The center of a sphere starts one radius above the start of
+		// the line, and also stops one radius above the ground.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;

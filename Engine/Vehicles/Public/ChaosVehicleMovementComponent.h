@@ -135,10 +135,7 @@ public:
 	/** True if the brake input also makes the vehicle drive backward after it has stopped. */
 	UPROPERTY(EditAnywhere)
 	bool bReverseAsBrake = true;
-	/**
-	 * Determines which inputs are used while the vehicle has no controller. If true, the inputs from the server. If false, the inputs that
-	 * were set on this component.
-	 */
+	/** True if inputs that are set on this component have no effect while the vehicle has no controller. */
 	UPROPERTY(EditAnywhere)
 	bool bRequiresControllerForInputs = true;
 	/** Mass of the vehicle, in kg. */

@@ -32,8 +32,8 @@ class ENGINE_API UChaosVehicleWheel : public UObject
 
 public:
 	/**
-	 * Both functions copy the settings of this object to a configuration for the physics simulation, and return the configuration. Code can
-	 * change this configuration without changing the settings. Changes are used from the next step on.
+	 * Each function returns a configuration for the physics simulation, filled with the settings of this object. Code can change the
+	 * configuration without changing the settings. The next simulation step uses the changes.
 	 */
 	Chaos::FSimpleWheelConfig& GetPhysicsWheelConfig();
 	Chaos::FSimpleSuspensionConfig& GetPhysicsSuspensionConfig();
@@ -46,7 +46,7 @@ public:
 	/** Friction coefficient of the tire: its maximum force divided by the load on it. */
 	UPROPERTY(EditAnywhere)
 	float FrictionForceMultiplier = 1.f;
-	/** Factor for the friction to the side. 1 means that it is as high as the friction in the forward direction. */
+	/** Friction of the tire to the side, relative to its friction in the forward direction. */
 	UPROPERTY(EditAnywhere)
 	float SideSlipModifier = 1.f;
 

@@ -31,7 +31,7 @@ struct ENGINE_API FVehicleEngineConfig
 {
 	GENERATED_BODY()
 
-	/** Copies these settings to the configuration for the physics simulation. */
+	/** Copies these settings to a configuration for the physics simulation, and returns this configuration. */
 	Chaos::FSimpleEngineConfig& GetPhysicsEngineConfig();
 
 	/** Torque of the engine at each RPM, as a fraction of MaxTorque. An empty curve means that the torque is always MaxTorque. */
@@ -60,7 +60,7 @@ struct ENGINE_API FVehicleTransmissionConfig
 {
 	GENERATED_BODY()
 
-	/** Copies these settings to the configuration for the physics simulation. */
+	/** Copies these settings to a configuration for the physics simulation, and returns this configuration. */
 	Chaos::FSimpleTransmissionConfig& GetPhysicsTransmissionConfig();
 
 	UPROPERTY(EditAnywhere)
@@ -182,7 +182,7 @@ private:
 	void ApplyInput();
 	void PushChassis(FRigidBody& body, const FTransform& chassis, float deltaTime);
 
-	/** Position of each wheel's center relative to the chassis, from which the spring moves the wheel up and down. */
+	/** Rest position of each wheel's center, relative to the chassis. The suspension moves the wheel up and down from there. */
 	TArray<FVector> WheelPlaces;
 	TArray<FWheelTraceParams> WheelTraceParams;
 };

@@ -48,11 +48,9 @@ namespace Chaos
 		static float OmegaToRPM(float omega) { return omega * 9.549296f; }
 
 		float ThrottlePosition = 0.f;
-		/**
-		 * Omega is the current angular velocity of the engine, in radians per second. While a gear is engaged, it gradually approaches
-		 * TargetSpeed, which depends on the speed of the wheels.
-		 */
+		/** Angular velocity that matches the speed of the wheels. While a gear is engaged, Omega gradually approaches it. */
 		float TargetSpeed = 0.f;
+		/** Angular velocity of the engine, in radians per second. */
 		float Omega = 0.f;
 		/** Angular acceleration in the last step, in radians per second². */
 		float RateOfChange = 0.f;

@@ -75,8 +75,8 @@ struct FCameraAnimationHandle
 };
 
 /**
- * Plays camera animations, such as shakes. Each camera manager has one such modifier. The animations do not move the view, but they end
- * after their duration.
+ * Keeps track of the running camera animations, such as shakes. Does not move the view, because nothing is drawn. Each camera manager has
+ * one such modifier.
  */
 UCLASS()
 class ENGINE_API UCameraAnimationCameraModifier : public UCameraModifier

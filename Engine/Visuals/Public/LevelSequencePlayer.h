@@ -26,14 +26,14 @@ struct FMovieSceneSequencePlaybackSettings
 
 enum class EUpdatePositionMethod : uint8
 {
-	/** Makes all function calls of the cutscene between the old and the new position. */
+	/** Calls all functions that the cutscene contains between the old and the new position. */
 	Play,
-	/** Skips all function calls of the cutscene between the old and the new position. */
+	/** Skips all functions that the cutscene contains between the old and the new position. */
 	Jump,
 	Scrub
 };
 
-/** New position in a cutscene, and whether the function calls before this position are made or skipped. */
+/** New position in a cutscene. UpdateMethod decides whether the functions between the old and the new position are called or skipped. */
 struct FMovieSceneSequencePlaybackParams
 {
 	FMovieSceneSequencePlaybackParams(float seconds, EUpdatePositionMethod updateMethod)
@@ -87,8 +87,8 @@ private:
 
 	ALevelSequenceActor* GetSequenceActor() const;
 	/**
-	 * Moves to a position and makes all function calls up to it. Returns false if one of the called functions has stopped the playback or
-	 * changed its position.
+	 * Moves to a position, and calls all functions that the cutscene contains up to there. Returns false if one of them has stopped the
+	 * playback or changed its position.
 	 */
 	bool MoveTo(float seconds);
 
@@ -98,8 +98,8 @@ private:
 	int32 LoopsLeft = 0;
 	bool bPlaying = false;
 	/**
-	 * Incremented by each function that controls the playback, such as Play and Stop. MoveTo compares the number to find out whether a
-	 * function that the cutscene called has controlled the playback.
+	 * Number of calls of functions that control the playback, such as Play and Stop. Shows MoveTo whether the cutscene itself has called
+	 * one of them.
 	 */
 	int32 Turn = 0;
 };

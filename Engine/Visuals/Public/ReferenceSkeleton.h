@@ -33,10 +33,7 @@ struct ENGINE_API FReferenceSkeleton
 	bool BoneIsChildOf(int32 bone, int32 parent) const;
 	/** Returns the transform of the bone in the reference pose, relative to the mesh. */
 	FTransform GetBoneTransform(int32 bone) const;
-	/**
-	 * Corrects invalid data from a content file. Adds missing transforms. Each parent must come before its children, so any other parent
-	 * index is replaced with -1.
-	 */
+	/** Corrects invalid data from a content file: adds missing transforms, and replaces invalid parent indices with -1. */
 	void MakeWhole();
 	/** Adds a bone. Its parent must have been added before. */
 	void Add(FName bone, int32 parent, const FTransform& pose);

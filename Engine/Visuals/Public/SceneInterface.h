@@ -14,7 +14,7 @@ class UPrimitiveComponent;
 class UWorld;
 
 /**
- * Nothing is drawn, so the scene needs a rule for which components count as recently drawn. A component for which SetLastRenderTime was
+ * This engine has no renderer, so it needs a rule for which components count as recently drawn. A component for which SetLastRenderTime was
  * called always counts.
  */
 enum class EDrawnRule : uint8
@@ -80,8 +80,8 @@ public:
 	void AddPrimitive(UPrimitiveComponent* component);
 
 	/**
-	 * Called at the end of each frame, after the cameras were updated. Stores the location of the camera, calls ReportVisibility on visible
-	 * components, and creates changed render states again.
+	 * Called at the end of each frame, after the cameras were updated. Stores the location of the camera, notifies components that they are
+	 * visible, and creates changed render states again.
 	 */
 	void EndFrame();
 

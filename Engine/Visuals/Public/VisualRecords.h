@@ -54,7 +54,7 @@ struct FVisualRecord
  */
 namespace VisualRecords
 {
-	/** Adds an event and sets its time. If the event has no world, sets the world of its object. */
+	/** Adds an event and sets its time. If the event has no world, it gets the world of its object. */
 	ENGINE_API void Add(FVisualRecord record);
 	ENGINE_API TArray<FVisualRecord> Get();
 	ENGINE_API TArray<FVisualRecord> Get(EVisualRecord kind);

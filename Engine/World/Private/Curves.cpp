@@ -70,7 +70,7 @@ FKeyHandle FRichCurve::UpdateOrAddKey(float time, float value, bool unwindRotati
 
 void FRichCurve::RemoveRedundantKeys(float tolerance, float)
 {
-	// From each key that is kept, skips all following keys that a single straight line can replace.
+	// Removes keys that are on a straight line between the kept keys before and after them.
 	TArray<FRichCurveKey> kept;
 	for (int32 from = 0; from < Keys.Num();)
 	{
@@ -119,8 +119,8 @@ namespace
 	using FRangeOfCurve = void (FRichCurve::*)(float&, float&) const;
 
 	/**
-	 * Computes the time range or value range that several curves cover together. `getRange` returns the range of one curve. Curves without
-	 * keys are ignored.
+	 * Computes the time range or value range from the lowest minimum to the highest maximum of all curves. `getRange` returns the range of
+	 * one curve. Curves without keys are ignored.
 	 */
 	void GetRange(const TArray<const FRichCurve*>& curves, FRangeOfCurve getRange, float& outMin, float& outMax)
 	{

@@ -129,8 +129,8 @@ bool UGameInstance::RemoveLocalPlayer(ULocalPlayer* player)
 	{
 		return false;
 	}
-	// The player stays in the list until the last step, because the functions called here need the player's world and subsystems. A world
-	// that is ending destroys the controller itself, without a logout.
+	// The player is removed from LocalPlayers last, because the functions called here need the player's world and subsystems. A world that
+	// is being torn down destroys the controller itself.
 	APlayerController* const controller = player->PlayerController;
 	if (controller && !controller->GetWorld()->bIsTearingDown)
 	{

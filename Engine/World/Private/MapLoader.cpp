@@ -219,7 +219,10 @@ private:
 		spline.AddPoints(points);
 	}
 
-	/** Creates a foliage actor at the center of each cell, with a component for each type. */
+	/**
+	 * Divides the world into cells, and creates a foliage actor at the center of each cell that contains foliage. The actor has a component
+	 * for each foliage type.
+	 */
 	void AddFoliage()
 	{
 		const FContentValue* const foliage = Body.Find(TEXT("foliage"));

@@ -20,8 +20,8 @@ namespace
 	}
 
 	/**
-	 * Computes the tangents of curve points from the neighboring points. An end point has only one neighbor. With `keepCustomTangents`,
-	 * tangents that were set by the caller stay unchanged.
+	 * Computes the tangents of curve points from the neighboring points. With `stationaryEnds`, the tangents of the first and last point
+	 * are 0. With `keepCustomTangents`, tangents that were set by the caller stay unchanged.
 	 */
 	void SetAutomaticTangents(TArray<FInterpCurvePoint<FVector>>& points, bool stationaryEnds, bool keepCustomTangents)
 	{
@@ -217,8 +217,8 @@ void USplineComponent::SetScaleAtSplinePoint(int32 index, const FVector& scale, 
 void USplineComponent::ReverseSpline()
 {
 	auto& points = SplineCurves.Position.Points;
-	// A point's interpolation mode applies to the segment that follows the point. After the reversal, each segment follows its other end
-	// point, so the modes move by one point.
+	// A point's interpolation mode applies to the segment that begins at the point. In the reversed spline, this segment begins at its
+	// other end, so the mode moves there.
 	for (int32 index = points.Num() - 1; index > 0; --index)
 	{
 		const bool isPlain = !points[index].IsCurveKey() || !points[index - 1].IsCurveKey();
@@ -287,8 +287,8 @@ void USplineComponent::UpdateSpline()
 				table.Emplace_GetRef(float(length + whole), step == steps ? points[index].InVal : float(firstKey + span * to));
 			length += whole;
 
-			// Between two rows of the distance table, queries use a cubic curve if its error in the middle is small. Otherwise, they
-			// measure the length of the spline itself.
+			// Between two rows of the table, GetInputKeyAtDistanceAlongSpline interpolates with a cubic curve. If this is too inaccurate
+			// here, InterpMode is CIM_Linear, and that function measures the length of the spline instead.
 			const double startSpeed = segment.Derivative(from).Size();
 			const double endSpeed = segment.Derivative(to).Size();
 			if (startSpeed > UE_KINDA_SMALL_NUMBER && endSpeed > UE_KINDA_SMALL_NUMBER)

@@ -44,7 +44,7 @@ struct FSplineSegment
 	/** Returns the length of the curve between two values of t. */
 	double Length(double from, double to) const
 	{
-		// Integrates the length of the derivative with five sample points: the middle, and two points on each side of it.
+		// Gauss-Legendre integration with five points. The points are symmetric to the middle, so each array needs only three values.
 		constexpr double supports[] = {0, 0.5384693101056831, 0.9061798459386640};
 		constexpr double weights[] = {0.5688888888888889, 0.4786286704993665, 0.2369268850561891};
 		const double middle = (from + to) / 2;

@@ -139,8 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance. The distance table has several rows for each segment. Between two rows, a cubic curve is used if it is accurate
-// enough. Otherwise the segment itself is measured.
+// Queries by distance. The distance table contains the input keys for several distances on each segment. Other keys are interpolated if
+// this is accurate enough. Otherwise, they are computed from the length of the spline.
 
 float USplineComponent::GetSplineLength() const
 {

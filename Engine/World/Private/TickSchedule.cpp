@@ -106,7 +106,7 @@ void FTickSchedule::RunGroup(ETickingGroup id)
 	const int32 count = group.Entries.Num();
 	for (int32 index = 0; index < count; ++index)
 	{
-		// The functions are not next to each other in memory. So each iteration loads a later function into the processor's cache.
+		// Loads a later tick function into the processor's cache, because these objects are not next to each other in memory.
 		constexpr int32 Ahead = 8;
 		if (index + Ahead < count)
 		{
@@ -132,7 +132,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 	{
 		return TG_MAX;
 	}
-	// Set before the prerequisites run. Otherwise, two functions that wait for each other would call each other endlessly.
+	// LastTickFrame is set before the prerequisites run. Otherwise, two functions that wait for each other would call each other endlessly.
 	const uint64 lastFrame = Exchange(function.LastTickFrame, Frame);
 	const int32 ownGroup = function.ScheduledGroup;
 	const int32 slot = function.Slot;

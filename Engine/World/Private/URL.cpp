@@ -158,8 +158,8 @@ FString FURL::ToString(bool fullyQualified) const
 		}
 	}
 	text += Map + GetOptions();
-	// The text after the last "#" is read as the portal. If the map or the options contain a "#", another "#" has to follow, even if the
-	// portal is empty.
+	// The portal is the text after the last "#". If the map or the options contain a "#", adds another one even if the portal is empty.
+	// Otherwise, a part of them would be read as the portal.
 	if (!Portal.IsEmpty() || text.Contains(TEXT("#")))
 	{
 		text += '#';

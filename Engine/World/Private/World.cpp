@@ -285,7 +285,7 @@ const FString UWorld::GetMapName() const
 
 FString UWorld::RemovePIEPrefix(const FString& mapName)
 {
-	// "/Game/Maps/PIE_1_Island" is the map "/Game/Maps/Island" in the second world of a process.
+	// In the second world of a process, the map "/Game/Maps/Island" is named "/Game/Maps/PIE_1_Island".
 	const int32 start = mapName.Find(TEXT("PIE_"), ESearchCase::CaseSensitive);
 	int32 end = start + 4;
 	while (start != INDEX_NONE && end < mapName.Len() && FChar::IsDigit(mapName[end]))

@@ -11,7 +11,7 @@ enum class EActorIteratorFlags
 	AllActors = 0,
 	/** Leaves out actors that are being destroyed. */
 	SkipPendingKill = 1,
-	/** This flag has no effect, because levels outside the world are never visited. */
+	/** Has no effect, because the level list of a world only contains active levels. */
 	OnlyActiveLevels = 2
 };
 ENUM_CLASS_FLAGS(EActorIteratorFlags)

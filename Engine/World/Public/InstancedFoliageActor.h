@@ -16,7 +16,7 @@ struct FFoliageInfo
 	TObjectPtr<UHierarchicalInstancedStaticMeshComponent> Component;
 };
 
-/** The foliage of a level or cell. The actor's location identifies the cell. */
+/** Foliage in one cell of a level. The actor stands in the center of its cell. */
 UCLASS(NotPlaceable)
 class ENGINE_API AInstancedFoliageActor : public AActor
 {

@@ -78,8 +78,8 @@ public:
 	float GetTimerRemaining(FTimerHandle handle) const;
 
 	/**
-	 * Advances the clock. Called at the beginning of each frame, before any timer is set. Otherwise a new timer would include the time of
-	 * this frame and run too early.
+	 * Advances the clock. Has to be called at the beginning of each frame, before any timer is set. Otherwise, the time since the last
+	 * frame would already count toward the delay of a new timer.
 	 */
 	void Advance(float deltaTime) { Now += deltaTime; }
 	/** Runs all timers that are due. Called once per frame. */
@@ -89,7 +89,7 @@ private:
 	enum class EState : uint8
 	{
 		Waiting,
-		/** Runs in the next frame, not at a certain time. */
+		/** The timer has no delay, and runs in the next frame. */
 		NextTick,
 		Paused,
 		Running

@@ -47,9 +47,7 @@ namespace
 
 	private:
 		TQueue<TUniqueFunction<void()>, EQueueMode::Mpsc> Tasks;
-		/**
-		 * Number of tasks that are completely in the queue. Incremented after a task was added, and decremented after a task was removed.
-		 */
+		/** Number of queued tasks. Changed only after a task was added or removed. */
 		TAtomic<int32> NumTasks = 0;
 	};
 

@@ -67,7 +67,7 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// The order is important: if the threads are stopped after GetTurn was called, Sleep returns immediately.
+	// Reads the turn before IsStopping. If the threads are stopped after that, the turn changes, and Sleep returns immediately.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))
@@ -171,7 +171,8 @@ bool FWorkerPool::TryEnter(FPass& pass)
 
 void FWorkerPool::Leave(FPass& pass)
 {
-	// After this line, the ParallelFor call may be over, and its slot may belong to another call.
+	// After this subtraction, the ParallelFor call may be over, and another call may already use `pass`. In this case, the worst effect is
+	// that a thread is woken without need.
 	if (pass.State.FetchSub(2) == 2 && pass.IsOwnerAsleep)
 	{
 		if (&pass == &GameThreadPass())

@@ -82,7 +82,7 @@ private:
 
 	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
-	/** Threads that wait until their own ParallelFor call ends, and can help with the calls nested in it. */
+	/** Threads that wait for the last batches of their own ParallelFor call. Meanwhile, they help with nested calls. */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

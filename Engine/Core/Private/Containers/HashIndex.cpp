@@ -84,8 +84,8 @@ void FHashIndex::Vacate(int32 place, uint32 hash)
 		checkf(Slots[gap].Place != INDEX_NONE, TEXT("A key was changed while a set held it"));
 		gap = (gap + 1) & mask;
 	}
-	// Closes the gap, because searches end at an empty slot. Moves each following slot into the gap, unless the search for its element
-	// begins behind the gap.
+	// Fills the gap, because searches end at an empty slot. A later element is moved into the gap if the search for this element passes the
+	// gap.
 	for (uint32 slot = (gap + 1) & mask; Slots[slot].Place != INDEX_NONE; slot = (slot + 1) & mask)
 	{
 		if (((slot - GetHome(Slots[slot].Hash)) & mask) >= ((slot - gap) & mask))
@@ -155,8 +155,8 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// Begins after a free slot and iterates once over the whole table. In this way, elements with the same key keep their order, and the
-	// new table is filled in ascending order.
+	// Begins after a free slot. Otherwise, a row of used slots that continues from the last to the first slot would be copied in two parts,
+	// and elements with the same key would change their order.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -23,8 +23,8 @@ public:
 	/** Restores the default value and clears the last setter, so that a setter with any priority can change the variable again. */
 	void Reset();
 	/**
-	 * Called when the variable is no longer registered. Its owner may be destroyed afterwards, so the owner's callback and plain variable
-	 * must not be used any more.
+	 * Called when the variable is unregistered. Its owner may be destroyed afterwards, so this function removes the owner's callback and
+	 * the pointer to the owner's C++ variable.
 	 */
 	virtual void ReleaseOwner() { OwnersCallback.Unbind(); }
 
@@ -104,7 +104,7 @@ namespace ConsoleValue
 	}
 }
 
-/** Console variable of one type. The value is stored in this object, or in a plain variable of the owner. */
+/** Console variable with a value of type T. The value is stored in `*reference`, or in this object if `reference` is null. */
 template <typename T>
 class TConsoleVariable final : public FConsoleVariableBase
 {

@@ -123,7 +123,7 @@ FArchive* IFileManager::CreateFileWriter(const TCHAR* path, uint32 writeFlags)
 	MakeFolders(GetFolder(found));
 
 	const mode_t mode = writeFlags & FILEWRITE_OwnerOnly ? 0600 : 0666;
-	// Links and devices are written in place. Otherwise they would be replaced by a regular file.
+	// Writes directly to links and devices. Otherwise, they would be replaced by a regular file.
 	const bool inPlace = (writeFlags & (FILEWRITE_Append | FILEWRITE_AllowRead)) || (exists && !S_ISREG(status.st_mode));
 	std::string temporaryPath;
 	int file;

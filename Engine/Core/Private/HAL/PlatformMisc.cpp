@@ -26,7 +26,7 @@ static FString GetFirstName(const FString& machine)
 	{
 		return present;
 	}
-	// The key contains the machine id, because several computers may use the same home folder or copies of it.
+	// The key is derived from the machine id, because several computers may use the same home folder or copies of it.
 	const TCHAR* const store = TEXT("Identity");
 	const TCHAR* const section = TEXT("FirstComputerName");
 	const FString key = FMD5::HashAnsiString(*machine);

@@ -13,8 +13,7 @@
 #include <unistd.h>
 
 /**
- * Locks a file. Returns false only if another program holds the lock. Some network disks do not support locks. There, this function always
- * returns true.
+ * Tries to lock a file. Returns false if another program holds the lock. Returns true if locks are not supported, as on some network disks.
  */
 static bool Lock(int file)
 {

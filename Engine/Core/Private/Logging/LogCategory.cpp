@@ -50,7 +50,7 @@ bool ParseLogVerbosity(const TCHAR* text, ELogVerbosity::Type& outVerbosity)
 	return false;
 }
 
-/** All categories of the process, and the levels that were set by name. */
+/** All log categories of the process, and the log levels that users have set. A level can be set before its category is loaded. */
 class FLogCategories
 {
 public:

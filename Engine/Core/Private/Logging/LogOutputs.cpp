@@ -46,8 +46,8 @@ namespace
 	{
 	public:
 		/**
-		 * Warnings and errors are written to `descriptorForProblems`. If lines are lost, `player` receives a warning, which it shows to the
-		 * player. If `player` is null, this warning is written to the standard error stream.
+		 * Warnings and errors are written to `descriptorForProblems`. If the log file cannot be written, for example because the disk is
+		 * full, a warning is sent to the device `player`, or to the standard error stream if `player` is null.
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

@@ -102,8 +102,6 @@ namespace
 	}
 }
 
-// The functions of the standard library have overloads for float and double, which keep the precision of their arguments.
-
 float FMath::Fmod(float dividend, float divisor)
 {
 	return std::fmod(dividend, divisor);

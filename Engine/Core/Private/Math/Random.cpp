@@ -11,7 +11,7 @@ namespace
 {
 	// Functions for random directions and points. FMath and FRandomStream call them with different sources of random numbers.
 
-	/** Returns a random index below `count` for a random fraction from 0 to 1, both included. */
+	/** Converts a fraction from 0 to 1, both included, to an index below `count`. */
 	int64 PickIndex(float fraction, int64 count)
 	{
 		return count > 0 ? FMath::Min(int64(fraction * float(count)), count - 1) : 0;

@@ -166,7 +166,7 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 	}
 }
 
-/** Returns the lines that have to be combined with `base` to get `section`. */
+/** Returns the configuration lines that change `base` into `section`. */
 static FString GetDifference(const FConfigSection& section, const FConfigSection& base)
 {
 	struct FKey
@@ -189,7 +189,7 @@ static FString GetDifference(const FConfigSection& section, const FConfigSection
 		}
 		if (key->IsChanged)
 		{
-			// The first line replaces the values of earlier layers. Further lines begin with "." and add values.
+			// The first line for a key replaces the values from earlier configuration files. Further lines begin with "." and add values.
 			lines += Exchange(key->HasLine, true) ? TEXT(".") : TEXT("");
 			lines += entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
 		}

@@ -25,7 +25,7 @@ namespace
 		FString Error;
 
 	private:
-		/** Maximum number of nested brackets and signs. Limited, because they are parsed recursively. */
+		/** Maximum depth of nested brackets and repeated signs, as in "((1))" and "--1". Limited, because they are parsed recursively. */
 		static constexpr int32 MaxDepth = 100;
 
 		bool Take(TCHAR c)

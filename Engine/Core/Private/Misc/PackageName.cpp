@@ -16,7 +16,7 @@ namespace
 		/** Function that returns the path of one of the project's own folders, which can change. Null for other folders. */
 		FString (*ProjectFolder)() = nullptr;
 
-		/** Returns the path of the mounted folder, which ends with "/". Empty for a root without files. */
+		/** Returns the path of the mounted folder, which ends with "/". Empty for "/Script/", which contains C++ types instead of files. */
 		FString GetFolder() const { return ProjectFolder ? ProjectFolder() : Folder; }
 		bool IsReadOnly() const { return GetFolder().IsEmpty(); }
 	};

@@ -66,8 +66,8 @@ struct FModuleManager::FState
 
 FModuleManager::FModuleManager() : State(*new FState)
 {
-	// Registers empty modules for image upscalers, because the user settings are not initialized before these modules are loaded. The
-	// modules do nothing, because there is no screen.
+	// The user settings are initialized only after the modules of these image upscalers are loaded. The modules are empty, because this
+	// engine draws nothing.
 	for (const TCHAR* name : {TEXT("DLSS"), TEXT("XeSSPlugin"), TEXT("XeSSBlueprint")})
 	{
 		RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new FDefaultModuleImpl; });

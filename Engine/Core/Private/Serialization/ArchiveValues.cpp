@@ -73,8 +73,8 @@ namespace
 	}
 
 	/**
-	 * Reads the characters of a text. `count` is the stored number of characters. `extend(n)` has to provide memory for n further
-	 * characters. Returns the length without the terminating zero, or 0 after an error.
+	 * Reads the characters of a text. `count` is the stored number of characters, which is negative if they are wide. `extend(n)` has to
+	 * provide memory for n further characters. Returns the length without the terminating zero, or 0 after an error.
 	 */
 	template <typename Function>
 	int32 ReadText(FArchive& archive, int32 count, Function extend)
@@ -149,7 +149,7 @@ namespace
 		FEntry Entries[512];
 	};
 
-	/** Stores the bytes that archives contain for recently written names, so that they do not have to be computed again. */
+	/** Caches the serialized text of recently written names. */
 	class FRecentTexts
 	{
 	public:

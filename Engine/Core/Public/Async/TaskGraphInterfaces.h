@@ -42,7 +42,7 @@ struct TStatId
 class FFunctionGraphTask
 {
 public:
-	/** Prerequisites are not supported. Game thread tasks run in the order of posting. */
+	/** Does not support prerequisites. Tasks for the game thread run in the order in which they were posted. */
 	ENGINE_API static FGraphEventRef CreateAndDispatchWhenReady(TUniqueFunction<void()> function, TStatId statId = TStatId(),
 		TYPE_OF_NULLPTR prerequisites = nullptr, ENamedThreads::Type desiredThread = ENamedThreads::AnyThread);
 };
@@ -62,8 +62,5 @@ public:
  */
 ENGINE_API void PumpGameThreadTasks();
 
-/**
- * Waits until no AnyThread task is queued or running. The host calls this before the program exits, so that saved games are written
- * completely.
- */
+/** Waits until no AnyThread task is queued or running. Called before the program exits, so that saved games are written completely. */
 ENGINE_API void WaitForBackgroundTasks();

@@ -81,7 +81,7 @@ public:
 			}
 			else
 			{
-				// Copies `other` first. It may be stored inside an element of this array, which the assignment destroys.
+				// Copies `other` before the elements of this array are destroyed, because `other` may be a member of one of them.
 				*this = TArray(other);
 			}
 		}
@@ -367,7 +367,7 @@ public:
 		}
 		return Insert(items.GetData(), SizeType(items.Num()), index);
 	}
-	/** The items must not be part of this array. */
+	/** `items` must not point into this array, because the elements may move in memory before `items` is read. */
 	SizeType Insert(const T* items, SizeType count, SizeType index)
 	{
 		InsertUninitialized(index, count);
@@ -739,8 +739,8 @@ private:
 	}
 
 	/**
-	 * Returns an element without checking the index. Used as At(Add(...)), because the address of the elements must be read after the call
-	 * of Add, which may move them.
+	 * Returns an element without checking the index. At(Add(...)) is safe, unlike GetData()[Add(...)], which may read the address of the
+	 * elements before Add moves them.
 	 */
 	FORCEINLINE T& At(SizeType index) { return GetData()[index]; }
 	T* AtOrNull(SizeType index) { return index == INDEX_NONE ? nullptr : GetData() + index; }

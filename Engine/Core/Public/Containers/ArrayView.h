@@ -55,7 +55,10 @@ public:
 		check(index >= 0 && count >= 0 && count <= Count - index);
 		return TArrayView(Items + index, count);
 	}
-	/** Return parts of the view. If the view has fewer than `count` elements, the result is shorter. */
+	/**
+	 * Left returns the first `count` elements, and Right the last ones. LeftChop leaves out the last `count` elements, and RightChop the
+	 * first ones. `count` may be larger than the view.
+	 */
 	TArrayView Left(SizeType count) const { return Slice(0, Clamp(count)); }
 	TArrayView Right(SizeType count) const { return Slice(Count - Clamp(count), Clamp(count)); }
 	TArrayView LeftChop(SizeType count) const { return Left(Count - Clamp(count)); }

@@ -85,7 +85,7 @@ private:
 	alignas(T) uint8 Inline[NumInlineElements * sizeof(T)];
 };
 
-/** Heap memory with 32-bit indices. */
+/** Allocator for containers that store their elements on the heap and use 32-bit indices. */
 struct FDefaultAllocator
 {
 	using SizeType = int32;
@@ -93,7 +93,7 @@ struct FDefaultAllocator
 	using ForElementType = THeapStorage<T, int32>;
 };
 
-/** Heap memory with 64-bit indices. */
+/** Allocator for containers that store their elements on the heap and use 64-bit indices. */
 struct FDefaultAllocator64
 {
 	using SizeType = int64;

@@ -32,7 +32,10 @@ public:
 	bool IsTaken(int32 place) const { return place >= 0 && place < End && !IsHole(place); }
 	/** Returns the first place at or after `place` that contains an element. If there is none, returns the end. */
 	int32 SkipHoles(int32 place) const { return LIKELY(!NumHoles) ? place : FindTaken(place); }
-	/** Finds the next group of used places without a gap: for (int32 begin = 0, end; index.FindRun(begin, end); begin = end). */
+	/**
+	 * Finds the first group of adjacent used places at or after `begin`, and sets `begin` and `end` to its limits. Returns false if there
+	 * is none.
+	 */
 	bool FindRun(int32& begin, int32& end) const;
 
 	/** Assigns the next free place, which is at the index End, to a new element. */
@@ -51,8 +54,8 @@ public:
 	/** Creates a new, empty block for at least `num` elements, and returns it. The caller has to free the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
 	/**
-	 * Copies the hash table of `other`. Before this call, the caller has moved the elements of `other` to the new block of this index, in
-	 * the same order and without gaps.
+	 * Adds the elements of `other` to the hash table. Before this call, the caller has moved them to the memory block of this index, in the
+	 * same order and without holes.
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**
@@ -88,10 +91,10 @@ private:
 	uint32* GetHoles() const { return reinterpret_cast<uint32*>(Slots + GetMask() + 1); }
 	bool IsHole(int32 place) const { return NumHoles && (GetHoles()[place / 32] >> (place % 32) & 1); }
 	void SetHole(int32 place, bool isHole);
-	/** Marked as pure, so that the compiler can keep members of the set in registers during an iteration. */
+	/** Implements SkipHoles. Marked as pure, so that the compiler can keep members of the set in registers during an iteration. */
 	[[gnu::pure]] int32 FindTaken(int32 place) const;
 
-	/** Only slot of a set that has no memory block. This slot is always empty, so every search ends immediately. */
+	/** Slot that is used by all sets without a memory block. It is always empty, so every search ends immediately. */
 	static FSlot NoSlot;
 
 	FSlot* Slots = &NoSlot;

@@ -150,7 +150,8 @@ public:
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
 	/**
-	 * Sort the pairs. Later iterations use the new order. Keys or values that are pointers are sorted by the objects to which they point.
+	 * These functions sort the pairs. Later iterations use the new order. Keys or values that are pointers are sorted by the objects to
+	 * which they point.
 	 */
 	template <typename Predicate>
 	void KeySort(const Predicate& before)

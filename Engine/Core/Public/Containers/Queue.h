@@ -90,9 +90,7 @@ private:
 	{
 		TAtomic<FNode*> Next = nullptr;
 	};
-	/**
-	 * Node of a queued item. When the item is removed, the node stays in the queue, because the queue needs one node before its first item.
-	 */
+	/** Node of a queued item. The item is destroyed when it is removed, but the node only when the next item is removed. */
 	struct FItemNode : FNode
 	{
 		template <typename Source>

@@ -172,7 +172,7 @@ public:
 
 	// Adding elements
 
-	/** Adds an element. If there is an element with the same key, replaces this element, and keeps its position in the order. */
+	/** Adds an element. If the set has an element with the same key, the new element replaces it at the same position. */
 	FSetElementId Add(const T& item, bool* wasThere = nullptr) { return Emplace(item, wasThere); }
 	FSetElementId Add(T&& item, bool* wasThere = nullptr) { return Emplace(static_cast<T&&>(item), wasThere); }
 	template <typename Source = T>
@@ -499,7 +499,7 @@ private:
 		}
 		else
 		{
-			// Destroys the element last, because its destructor may use the set.
+			// Keeps the element in `old` until the set is updated, because the element's destructor may use the set.
 			T old(static_cast<T&&>(Items[index]));
 			Items[index].~T();
 			Places.Vacate(index, hash);

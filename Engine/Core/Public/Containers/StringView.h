@@ -54,7 +54,8 @@ public:
 		return Find(find, searchCase) != INDEX_NONE;
 	}
 	/**
-	 * Returns the index at which `find` first occurs, or INDEX_NONE. A search from the end considers only the characters before `start`.
+	 * Returns the index of the first match from `start` on. A search from the end returns the last match in the text before `start`.
+	 * Without `start`, searches the whole text. Returns INDEX_NONE if there is no match.
 	 */
 	int32 Find(FStringView find, ESearchCase searchCase = ESearchCase::IgnoreCase, ESearchDir searchDir = ESearchDir::FromStart,
 		int32 start = INDEX_NONE) const;

@@ -49,8 +49,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * Owner that is a UObject. Only code that binds such an owner has to include UObject/WeakObjectPtr.h. FWeakObjectPtr::Get returns null
-	 * as soon as the object is marked as garbage.
+	 * Owner that is a UObject. `Weak` is always an FWeakObjectPtr. Its type is written so that this header can be compiled without the
+	 * definition of FWeakObjectPtr.
 	 */
 	template <typename T>
 	struct TObjectOwner
@@ -333,7 +333,9 @@ public:
 		return *this;
 	}
 
-	/** Adds the listener of `delegate`. If `delegate` is unbound, adds nothing and returns an invalid handle. */
+	/**
+	 * Adds the function that is bound to `delegate` as a listener. If `delegate` is unbound, adds nothing and returns an invalid handle.
+	 */
 	FDelegateHandle Add(FDelegate delegate)
 	{
 		if (!delegate.IsBound())
@@ -428,7 +430,7 @@ public:
 		for (int32 index = listeners.Bindings.Num(); index-- > 0;)
 		{
 			BindingType* const binding = listeners.Bindings[index];
-			// Each listener gets its own copy of arguments that are passed by value.
+			// The cast copies each argument that is passed by value. Otherwise a listener could change the argument for the next listener.
 			if (binding && !binding->ExecuteIfSafe(static_cast<Args>(args)...))
 			{
 				listeners.End(index);

@@ -125,8 +125,8 @@ public:
 	virtual FString GetDefaultValue() const = 0;
 
 	/**
-	 * Return the object that stores the value, for code that reads the value often. Null if the variable has another type, or if its value
-	 * is stored in a plain variable.
+	 * Return the object that stores the value, for code that reads the value often. Null if the variable has another type, or if it was
+	 * registered with RegisterConsoleVariableRef.
 	 */
 	virtual TConsoleVariableData<bool>* AsVariableBool() { return nullptr; }
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
@@ -163,7 +163,10 @@ public:
 	ENGINE_API void Set(int32 value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 	ENGINE_API void Set(float value, EConsoleVariableFlags setBy = ECVF_SetByCode);
 
-	/** Sets the callback for the code that registered the variable. Replaces the previous callback. Other code uses OnChangedDelegate. */
+	/**
+	 * Sets the function that is called after a change, and replaces the previous one. Only for the code that registered the variable. Other
+	 * code uses OnChangedDelegate.
+	 */
 	virtual void SetOnChangedCallback(const FConsoleVariableDelegate& callback) = 0;
 	/**
 	 * Returns the delegate for all code that did not register the variable itself. Its listeners are called after the value has changed.
@@ -239,8 +242,8 @@ public:
 		const FConsoleCommandWithWorldAndArgsDelegate& command, uint32 flags = ECVF_Default);
 
 	/**
-	 * An object can be registered several times. When this function was called for each registration, the name can no longer be found.
-	 * Pointers to the object stay valid.
+	 * Removes one registration of the object. If it was registered several times, its name can be found until all registrations are
+	 * removed. Pointers to the object stay valid.
 	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 

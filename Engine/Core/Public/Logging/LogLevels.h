@@ -20,8 +20,8 @@ namespace UE::Logging
 	ENGINE_API void ResetLevels();
 
 	/**
-	 * With true, makes all categories write all their lines. This ends when the function was called with false as often as with true. Lines
-	 * above the compile-time maximum of their category are never written.
+	 * Makes all categories write all their lines until the function is called with false. Such pairs of calls can be nested. Lines above
+	 * the compile-time maximum of their category are never written.
 	 */
 	ENGINE_API void ShowEverything(bool show);
 }

@@ -121,10 +121,7 @@ public:
 	}
 
 private:
-	/**
-	 * Half size of a child node, relative to its parent. This is one half, plus one sixteenth of that half, so that neighboring nodes
-	 * overlap.
-	 */
+	/** Size of a child node, as a fraction of its parent's size. Slightly more than one half, so that neighboring nodes overlap. */
 	static constexpr double ChildSize = 17.0 / 32.0;
 
 	struct FNode

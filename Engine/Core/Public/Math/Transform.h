@@ -58,7 +58,7 @@ namespace UE::Math
 		TTransform& operator*=(const TTransform& other) { return *this = *this * other; }
 		static void Multiply(TTransform* out, const TTransform* a, const TTransform* b) { *out = *a * *b; }
 		constexpr bool operator==(const TTransform&) const = default;
-		/** A quaternion and its negation count as equal. */
+		/** A quaternion and its negation count as equal, because they describe the same rotation. */
 		bool Equals(const TTransform& other, T tolerance = T(1.e-4)) const;
 		bool RotationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
 		bool TranslationEquals(const TTransform& other, T tolerance = T(1.e-4)) const;
@@ -69,7 +69,7 @@ namespace UE::Math
 
 		/** Returns the inverse transform. Returns the identity if all three scales are nearly 0. */
 		TTransform Inverse() const;
-		/** Returns this transform relative to `other`: relative * other gives this transform. */
+		/** Returns this transform relative to `other`. The result multiplied by `other` is this transform. */
 		TTransform GetRelativeTransform(const TTransform& other) const;
 
 		constexpr TVector<T> TransformPosition(const TVector<T>& v) const

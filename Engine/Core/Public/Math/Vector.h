@@ -148,7 +148,7 @@ namespace UE::Math
 		/** Rotates about an axis of unit length. A positive angle about Up turns X to Y. */
 		TVector RotateAngleAxis(T degrees, const TVector& axis) const;
 
-		// Return the rotation whose X axis points along this vector, without roll. For the zero vector, return no rotation.
+		// Return the rotation whose X axis points along this vector, without roll. For the zero vector, all angles are 0.
 
 		TRotator<T> ToOrientationRotator() const;
 		TQuat<T> ToOrientationQuat() const;

@@ -27,7 +27,7 @@ struct ENGINE_API FProcessFacts
 
 	/** Version of the game. Server and client can only play together if they have the same version. */
 	FString BuildVersion = TEXT("dev");
-	/** Online store in which this build is sold, for example "Steam". Empty if there is none. */
+	/** Online store in which this build is sold. Empty if there is none. */
 	FString CustomConfig;
 	/** Number of the version control change from which this build was made. 0 outside version control. */
 	uint32 Changelist = 0;

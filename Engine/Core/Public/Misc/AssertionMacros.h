@@ -17,7 +17,7 @@ enum class EFatalKind : uint8
 struct FFatalReport
 {
 	EFatalKind Kind;
-	/** Source text of the condition. Empty for log lines. */
+	/** Source text of the failed condition. Empty for EFatalKind::Log. */
 	const ANSICHAR* Expression;
 	/** Message for the log. Never null. */
 	const TCHAR* Message;
@@ -37,7 +37,7 @@ using FFatalHandler = void (*)(const FFatalReport& report);
  */
 ENGINE_API FFatalHandler SetFatalHandler(FFatalHandler handler);
 
-/** Passes the report to the fatal handler and ends the program. If the handler throws an exception, the program continues. */
+/** Passes the report to the fatal handler, and then ends the program. Never returns, but the handler may throw an exception. */
 [[noreturn]] ENGINE_API void ReportFatal(const FFatalReport& report);
 
 namespace UE::Assert

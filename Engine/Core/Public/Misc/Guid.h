@@ -14,7 +14,7 @@ enum class EGuidFormats
 	DigitsWithHyphens,
 	/** Like DigitsWithHyphens, but in braces. */
 	DigitsWithHyphensInBraces,
-	/** 22 letters, digits, "-" and "_". Valid in file names. */
+	/** 22 characters: letters, digits, "-" and "_". Valid in file names. */
 	Short,
 };
 

@@ -18,7 +18,7 @@ struct FWeakObjectPtr;
 template <typename Enum>
 class TEnumAsByte;
 
-/** Version of the engine's own types in an archive. */
+/** Version of the format in which an archive stores engine types, such as vectors. */
 struct FPackageFileVersion
 {
 	constexpr FPackageFileVersion() = default;
@@ -57,18 +57,14 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * Returns the version of a data format in this archive. `key` identifies the format. This is the version that was set, or the newest
-	 * registered version if none was set. -1 if the key is not registered.
+	 * Returns the version of the data format that `key` identifies.
 	 *
-	 * After a call of SetCustomVersions, the result for a key that is missing in the table is -1, because its data is older than every
-	 * version.
+	 * If no version was set for the key, returns its newest registered version, or -1 if there is none. After a call of SetCustomVersions,
+	 * always returns -1 for such a key, because the data is older than the first version.
 	 */
 	int32 CustomVer(const FGuid& key) const;
 	void SetCustomVersion(const FGuid& key, int32 version, FName friendlyName);
-	/**
-	 * Sets the table of versions that was stored together with the data. If a key is missing in the table, its data is older than every
-	 * version.
-	 */
+	/** Sets the table of versions that was stored together with the data. CustomVer returns -1 for keys that are missing in this table. */
 	void SetCustomVersions(const FCustomVersionArray& table);
 	/** Returns the versions of the data in this archive. After saving, this table has to be stored together with the data. */
 	const FCustomVersionArray& GetCustomVersions() const { return CustomVersions; }
@@ -154,14 +150,16 @@ public:
 	virtual void SerializeInt(uint32& value, uint32 max);
 
 	/**
-	 * Compresses up to 131072 bytes and passes them to Serialize of this archive, or reads such a block. If Serialize of a subclass calls
-	 * this function, it has to recognize the inner call of Serialize, and must not compress these bytes again. All values of `format`
-	 * select the same codec.
+	 * Compresses up to 131072 bytes and writes them as one block, or reads such a block. All values of `format` select the same codec.
+	 *
+	 * The compressed bytes are passed to Serialize of this archive. If a subclass compresses its data in Serialize, it must not compress
+	 * these bytes again.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
 	/**
-	 * Like SerializeCompressed. When reading, the block may be shorter than `length`, and its length is returned in outPartialReadLength.
+	 * Like SerializeCompressed, but accepts blocks that are shorter than `length`. outPartialReadLength receives the number of bytes that
+	 * were read. `oldFormat` is ignored.
 	 */
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);

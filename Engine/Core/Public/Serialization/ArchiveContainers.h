@@ -139,7 +139,7 @@ FArchive& operator<<(FArchive& archive, TMap<Key, Value, Policies...>& map)
 	return archive;
 }
 
-/** Stored as a bool that is true if there is a value, then the value. */
+/** Serializes a bool that is true if there is a value, followed by the value. */
 template <typename T>
 FArchive& operator<<(FArchive& archive, TOptional<T>& optional)
 {

@@ -31,6 +31,6 @@ private:
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** True while a compressed block is being read. Serialize then returns bytes of the array without decompressing them. */
+	/** True while ReadBlock reads a compressed block. Serialize then copies bytes of CompressedData without decompressing them. */
 	bool bSerializingBlock = false;
 };

@@ -29,6 +29,6 @@ private:
 	int64 RawBytesSerialized = 0;
 	FName CompressionFormat;
 	ECompressionFlags CompressionFlags;
-	/** True while a compressed block is being written. Serialize then appends bytes to the array without compressing them. */
+	/** True while Flush writes a compressed block. Serialize then appends the bytes to CompressedData without compressing them again. */
 	bool bSerializingBlock = false;
 };

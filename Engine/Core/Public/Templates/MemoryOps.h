@@ -58,8 +58,8 @@ void ConstructItems(T* to, const Source* from, SizeType count)
 }
 
 /**
- * Returns true if elements of this type are moved by copying their bytes. Types that can be neither moved nor copied are always moved in
- * this way.
+ * Returns true if elements of this type are moved by copying their bytes. This includes all types without a move or copy constructor,
+ * because there is no other way to move them.
  */
 template <typename T>
 constexpr bool MovesAsBytes()
@@ -67,7 +67,7 @@ constexpr bool MovesAsBytes()
 	return TIsTriviallyRelocatable<T>::value || !std::is_move_constructible_v<T>;
 }
 
-/** Moves elements to uninitialized memory. Their old location is uninitialized memory afterwards. The two ranges may overlap. */
+/** Constructs each element at its new location and destroys it at the old one. The two ranges may overlap. */
 template <typename T, typename SizeType>
 void RelocateItems(T* to, T* from, SizeType count)
 {

@@ -21,7 +21,7 @@ public:
 	constexpr TTuple(KeyArg&& key, ValueArg&& value) : Key(static_cast<KeyArg&&>(key)), Value(static_cast<ValueArg&&>(value))
 	{
 	}
-	/** Creates a pair with a default-constructed value. */
+	/** Creates a pair from its key. The value is default-constructed: NoInit only selects this constructor. */
 	template <typename KeyArg>
 	constexpr explicit TTuple(ENoInit, KeyArg&& key) : Key(static_cast<KeyArg&&>(key))
 	{

@@ -443,7 +443,7 @@ namespace UE::SharedPointers
 {
 	struct FPointerAccess
 	{
-		/** Return a further shared pointer to the same object, with another type. */
+		/** MakePtr and MakeRef return another shared pointer to an object that `controller` already counts. */
 		template <typename To, ESPMode Mode>
 		static TSharedPtr<To, Mode> MakePtr(To* object, FController* controller)
 		{

@@ -17,7 +17,10 @@ inline constexpr EName NAME_Zlib = EName::Zlib;
 
 enum EFindName
 {
-	/** Returns the name None if the text is not in the name table yet. So texts from other computers cannot fill the table. */
+	/**
+	 * Returns the name None if the text is not in the name table yet. Used for texts from the network, because added texts would stay in
+	 * the table forever.
+	 */
 	FNAME_Find,
 	FNAME_Add,
 };

@@ -19,7 +19,7 @@ void UNetReplicationGraphConnection::OfferSleepingActor(FActorRepListType actor)
 	FConnectionReplicationActorInfo& info = served.GetForClient(client.Slot).GraphInfo;
 	if (client.FindSent(served))
 	{
-		// The client already has the actor. Offers it again, unless the client also has its latest changes.
+		// The client already has the actor. If the actor is dormant on this connection, the client has its latest changes, too.
 		info.bDormantOnConnection ? void() : OfferChangedActor(actor);
 	}
 	else if (!Exchange(info.bIsAwaited, true))

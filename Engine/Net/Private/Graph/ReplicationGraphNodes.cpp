@@ -220,8 +220,8 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The removal has moved the last actor of the list to this index. The connection has already passed this index and would miss
-			// the moved actor, so the actor is offered now.
+			// The last actor of the list was moved to this index, which the connection has already passed. Offers the actor now, because
+			// the connection would miss it.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}
@@ -243,7 +243,7 @@ void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(UNetReplication
 
 void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
-	// Limits the number of offers in one pass, because this node may contain a whole factory.
+	// Limits the number of actors that are offered in one pass, because this node may contain a whole factory.
 	constexpr int32 maxPerPass = 8192;
 	int32& numTold = NumTold.FindOrAdd(&params.ConnectionManager);
 	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + maxPerPass); numTold < end; ++numTold)

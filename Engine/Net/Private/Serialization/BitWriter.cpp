@@ -30,8 +30,7 @@ void FBitWriter::SerializeBits(void* data, int64 lengthBits)
 	}
 	else
 	{
-		// The new bits may begin in the middle of a byte. Each iteration writes 8 bytes, which begin with the bits that are already there.
-		// The last of the 64 new bits go into the next byte.
+		// The new bits may begin in the middle of a byte. `before` contains the bits of this byte that precede `word`.
 		uint64 before = *target & ((1u << shift) - 1);
 		for (int64 bits = lengthBits; bits > 0; bits -= 64, source += 8, target += 8)
 		{

@@ -24,15 +24,13 @@ public:
 	{
 		Ask,
 		Cookie,
-		/** Client: returns the cookie that the server has sent. A packet follows in the same datagram. */
+		/** Client: sends the server's cookie back. One of the client's first packets follows in the same datagram. */
 		Show,
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: answers a packet or cookie that belongs to none of its connections.
-		 *
-		 * For a packet of an unknown connection, FMessage::Attempt is the session id. For a cookie that is too old or comes from an earlier
-		 * server, FMessage::Attempt is the number that the client has sent.
+		 * Server: tells the client that its connection is unknown, or that its cookie is no longer valid. For an unknown connection,
+		 * FMessage::Attempt contains the session id.
 		 */
 		Unknown,
 		Count
@@ -72,8 +70,8 @@ public:
 	/** Sets the current time, which decides whether a cookie has expired. Can be called on any thread. */
 	void SetTime(double now) { Period = uint32(now / CookieSeconds) + 1; }
 	/**
-	 * Answers requests. Returns true if the datagram has to be passed on to the server: a cookie that was made for this sender, or a packet
-	 * that does not belong to the handshake.
+	 * Called for each received datagram. Answers requests for a cookie. Returns true if the server has to read the datagram, because it
+	 * contains a valid cookie or belongs to an open connection.
 	 */
 	bool LetsIn(INetTransport& transport, const FNetAddress& from, TConstArrayView<uint8> datagram) override;
 

@@ -25,8 +25,8 @@ namespace
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
 	/**
-	 * Used on connections that lose packets. If a packet contains only few bytes of the stream, it also repeats earlier ones, up to this
-	 * total size. So the loss of a single packet causes no delay.
+	 * Minimum number of bytes of the stream in a packet, on connections that lose packets. A packet with fewer new bytes also repeats the
+	 * bytes before them. So the loss of a single packet causes no delay.
 	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
@@ -39,12 +39,13 @@ namespace
 	constexpr double ProbeSeconds = 0.05;
 	constexpr double KeepAliveSeconds = 1;
 	/**
-	 * Maximum number of bytes that are sent but not confirmed, and of bytes that are received but stored because earlier bytes are missing.
+	 * Maximum number of bytes that can be sent without a confirmation. Also the maximum number of received bytes that can wait for earlier
+	 * bytes that are missing.
 	 */
 	constexpr int32 MaxAhead = 1 << 20;
 	/**
-	 * Maximum number of receipts that are reported in one frame. When a lost packet finally arrives, thousands of later messages can become
-	 * complete at the same moment.
+	 * Maximum number of ordered receipts that are reported in one frame. Prevents a long frame if the other side confirms thousands of
+	 * messages at once.
 	 */
 	constexpr int32 ReceiptsPerFlush = 2048;
 }

@@ -29,11 +29,11 @@ struct FNetReceipt
 /** Limits for the memory and work that the other side of a connection can cause here. The connection ends if they are exceeded. */
 struct FLinkBudget
 {
-	/** Size of the longest ordered message. */
+	/** Maximum size of an ordered message, in bytes. */
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
-	/** Maximum number of separate parts that these bytes can form. There are gaps between the parts. */
+	/** Maximum number of parts that are stored while earlier bytes are still missing. Adjacent parts count as one. */
 	int32 PartsAhead;
 	/** Maximum number of packets that are read in one frame. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;
@@ -52,7 +52,7 @@ struct FLinkBudget
 class IPacketLinkUser
 {
 public:
-	/** Called for each complete message, as it was sent. The memory is valid only during the call. */
+	/** Called for each complete message. `data` is valid only during the call. */
 	virtual void OnMessage(const uint8* data, int64 numBits) = 0;
 	virtual void OnArrived(const FNetReceipt& receipt) = 0;
 	virtual void OnLost(const FNetReceipt& receipt) = 0;
@@ -85,14 +85,14 @@ public:
 	FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer);
 	~FPacketLink();
 
-	/** Called when the other side has joined. From now on, the limits for players apply to it. */
+	/** Called when the other side has joined. Replaces the limits for strangers (FLinkBudget::Stranger) by those for players. */
 	void Trust();
 
 	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
-	/** Returns true if data that is queued now can be sent soon. Checked by code that can also send its data later. */
+	/** Returns true if the connection has capacity for more data. Callers that can send their data later check this first. */
 	bool HasRoom() const
 	{
 		constexpr int32 usualPacking = 4;
@@ -105,7 +105,7 @@ public:
 	/** Frees the memory that compressing needs. Nothing can be sent afterwards. */
 	void FreePacker();
 
-	/** Reads a packet, and passes complete messages to the user. Returns false if the packet is invalid. */
+	/** Reads a packet, and passes complete messages to `User`. Returns false if the packet is invalid. */
 	bool Receive(TConstArrayView<uint8> packet, double now);
 
 	/** Average round-trip time, in seconds. */
@@ -130,8 +130,8 @@ private:
 	public:
 		void Add(FRange range);
 		/**
-		 * Removes the first part if it begins at or before `position`. Returns the end of this part. If no part was removed, returns
-		 * `position`.
+		 * Removes the first part if it begins at or before `position`. Returns the end of this part, or `position` if that is higher or no
+		 * part was removed.
 		 */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
@@ -164,8 +164,8 @@ private:
 		double Usual = 0;
 		double Spread = 0;
 		/**
-		 * Shortest times of the current and of the previous period. Only these two periods count, because the route through the network may
-		 * change.
+		 * Shortest round-trip times of the current and of the previous period. Older periods do not count, because the route through the
+		 * network may change.
 		 */
 		double Shortest = 1e9;
 		double ShortestBefore = 1e9;
@@ -204,12 +204,12 @@ private:
 	bool HasOrdered() const;
 	bool AddOrdered(FPacket& packet);
 	bool ShouldRepeat() const;
-	/** Adds bytes to the packet that were already sent once, because they may have been lost. */
+	/** Sends bytes a second time in this packet, because the first packet with these bytes may have been lost. */
 	void RepeatOrdered(FPacket& packet, int32 atMost);
 	void AddPart(FPacket& packet, FRange part);
 	/**
-	 * Drops all queued loose messages and reports them as lost. Called when too many packets are unconfirmed. The messages would be
-	 * outdated by the time they could be sent.
+	 * Drops all queued messages of SendLoose and reports them as lost. Called when too many packets are unconfirmed, because these messages
+	 * would be outdated by the time they could be sent.
 	 */
 	void LoseLoose();
 	void Settle(FPacket& packet, bool hasArrived);
@@ -236,15 +236,18 @@ private:
 	int32 Window = 64 * MaxPacketBytes;
 	uint32 WindowShrunkAt = 0;
 	double LastSendTime;
-	/** True if the last bytes of the stream were sent only once. If the connection loses packets, they are sent again. */
+	/**
+	 * True if the last bytes of the stream were sent only once. A connection that loses packets then sends them a second time as a
+	 * precaution.
+	 */
 	bool bIsLastUnrepeated = false;
 	FLag Lag;
-	/** Share of lost packets among the latest ones. */
+	/** Fraction of the latest packets that were lost. */
 	double LossShare = 0;
 
 	/** Ordered messages that were queued since the last flush. */
 	TArray<uint8> Queued;
-	/** Position at which Queued begins, among all ordered messages. */
+	/** Position of the first byte in Queued: the number of bytes in all earlier ordered messages. */
 	uint64 QueuedBegin = 0;
 	/** Position up to which the ordered messages have arrived. */
 	uint64 ConfirmedPosition = 0;
@@ -288,8 +291,8 @@ private:
 	uint64 InBefore = 0;
 	FRanges InAhead;
 	/**
-	 * Bytes that were received although earlier bytes are still missing. The first byte belongs to the position InBefore. InAhead lists the
-	 * parts that have arrived.
+	 * Bytes that were received although earlier bytes are still missing. Begins at the position InBefore and contains gaps. InAhead lists
+	 * the parts that have arrived.
 	 */
 	TFifo<uint8> Ahead;
 };

@@ -21,7 +21,7 @@ struct FNetAddress;
 /**
  * Replicates the actors of a world. A server has one connection for each client, a client has one to the server.
  *
- * Received packets are handled before the world's tick, and the net pass runs after it.
+ * Received packets are handled before the world's tick. After the tick, the server sends the changes of actors in a "net pass".
  */
 UCLASS(Config = Engine, Transient)
 class ENGINE_API UNetDriver : public UObject
@@ -49,7 +49,7 @@ public:
 
 	/** Handles received packets. Called before the world's tick. */
 	virtual void TickDispatch(float deltaTime);
-	/** Runs the net pass and sends packets. Called after the world's tick. */
+	/** Sends queued messages, and on the server also the changes of actors. Called after the world's tick. */
 	virtual void TickFlush(float deltaTime);
 
 	/**
@@ -124,7 +124,10 @@ private:
 	void ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
-	/** Returns true if another client from this address can connect. If there is no room, disconnects a client that has not joined yet. */
+	/**
+	 * Makes room for a new client from this address, if necessary by disconnecting a client that has not joined the game yet. If this is
+	 * not possible, returns false and sets outIsFull.
+	 */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
 	/** Starts the handshake again from the beginning. */
@@ -139,13 +142,13 @@ private:
 	double Time = 0;
 	float FrameSeconds = 0;
 
-	// Client: data that is needed until the server answers
+	// Client: the attempt to join a server
 
 	FURL ServerURL;
 	TUniquePtr<FJoinAttempt> Attempt;
 	/** Server: number of new connections in this frame. */
 	int32 NumNewcomers = 0;
-	/** Server: session ids of recently ended connections. Prevents an old cookie from opening another connection. */
+	/** Server: session ids of recently ended connections. A handshake cookie with one of these ids is not accepted again. */
 	TArray<uint32> SpentSessions;
 	uint32 NumSpent = 0;
 };

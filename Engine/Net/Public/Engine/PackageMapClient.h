@@ -25,7 +25,7 @@ public:
 
 	/** Returns an invalid GUID if the object cannot be replicated. */
 	FNetworkGUID GetNetGUIDFromObject(const UObject* object) const;
-	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect, because an unknown object is never logged. */
+	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
 	/** Result of WriteNames. Tells how the message that needs these names has to be sent. */
@@ -41,7 +41,7 @@ public:
 	 * complete, because only then all names are known.
 	 */
 	FNamesUsed WriteNames(FNetBitWriter& out);
-	/** Called when the names of a batch have arrived. */
+	/** Called when the other side has received the names of this batch. */
 	void ConfirmNames(uint32 batch);
 	/** Reads what WriteNames wrote. */
 	void ReadNames(FNetBitReader& in);
@@ -55,9 +55,9 @@ public:
 	FNetGUIDCache& GetCache() const { return *Cache; }
 
 private:
-	/** Queues the name that belongs to a GUID for the other side, unless the other side already has it. */
+	/** Sends the name of the object with this GUID together with the next message, unless the other side already has the name. */
 	void UseName(FNetworkGUID guid) const;
-	/** Checks a few entries of Told, and removes those whose objects were destroyed. */
+	/** Removes GUIDs of destroyed objects from Told. Checks only two GUIDs for each of the `numNew` new ones, to save time. */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;

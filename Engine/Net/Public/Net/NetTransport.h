@@ -55,7 +55,8 @@ public:
 	 * Opens the transport for a URL. "memory://..." connects servers and clients within this process. All other URLs use UDP. Returns null
 	 * and an error message on failure.
 	 *
-	 * Servers pass a porter, which has to outlive the transport, and listen at the port in the URL. Clients get any free port.
+	 * Servers listen at the port in the URL. They pass a porter, which filters the received datagrams and has to outlive the transport.
+	 * Clients get any free port.
 	 */
 	static TUniquePtr<INetTransport> Open(const FURL& url, INetPorter* porter, FString& outError);
 	/** Finds the address of the URL's host. Returns false if the host is unknown. */

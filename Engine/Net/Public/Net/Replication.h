@@ -20,7 +20,7 @@ struct FDoRepLifetimeParams
 {
 	ELifetimeCondition Condition = COND_None;
 	ELifetimeRepNotifyCondition RepNotifyCondition = REPNOTIFY_OnChanged;
-	/** True if the member is compared only after MARK_PROPERTY_DIRTY_FROM_NAME. */
+	/** True if the member is only compared with its last sent value after MARK_PROPERTY_DIRTY_FROM_NAME was called. */
 	bool bIsPushBased = false;
 };
 

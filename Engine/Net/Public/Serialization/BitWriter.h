@@ -35,7 +35,7 @@ public:
 	FString GetArchiveName() const override;
 
 private:
-	/** Number of extra bytes at the end of Buffer. Needed because whole words are stored, which may extend beyond the last byte. */
+	/** Number of extra bytes at the end of Buffer. Needed because SerializeBits may write 9 bytes even for a single bit. */
 	static constexpr int32 WordSlack = 9;
 
 	/** Makes room for more bits. Returns false if the data would become too large. */

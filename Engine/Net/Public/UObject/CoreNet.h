@@ -138,7 +138,7 @@ struct FNetDeltaSerializeInfo
 	 * certainly arrived.
 	 */
 	INetDeltaBaseState* OldState = nullptr;
-	/** Receives the new state, which may be the object that OldState points to. */
+	/** Receives the new state. It may be the object at OldState, if the function has changed this object. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;
 
 	INetSerializeCB* NetSerializeCB = nullptr;

@@ -39,7 +39,7 @@ struct FContentDeclaration
 	bool IsClass() const { return Body.Find(TEXT("parent")) != nullptr; }
 	FName GetClassName() const { return FName(*(AssetName.ToString() + TEXT("_C"))); }
 
-	/** Keywords of the format, which appear in the same place as the names of members. */
+	/** Keys that are keywords of the content file format, not names of members. */
 	static const TCHAR* const ReservedWords[8];
 };
 

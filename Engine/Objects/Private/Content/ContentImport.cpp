@@ -15,7 +15,7 @@ namespace
 {
 	using EKind = FContentValue::EKind;
 
-	/** Sets the properties that one declaration contains. Reports errors to `errors`, and creates new objects inside `owner`. */
+	/** Sets properties to values from a content file. Adds errors to `errors`, and creates new objects inside `owner`. */
 	class FImporter
 	{
 	public:
@@ -56,7 +56,7 @@ namespace
 			}
 			if (const FTextProperty* const text = CastField<FTextProperty>(property); text && value.GetKind() == EKind::String)
 			{
-				// Texts from string tables and texts with a key are parsed by ImportText below.
+				// Sets only plain text here. Texts with a key and texts from string tables are left to ImportText.
 				const FString& source = value.GetText();
 				if (!source.StartsWith(TEXT("LOCTABLE(")) && !source.StartsWith(TEXT("NSLOCTEXT(")))
 				{
@@ -250,8 +250,8 @@ namespace
 		}
 
 		/**
-		 * Finds an object by its name in the outers of the owner. Needed for references between actors of the same map, because their paths
-		 * differ if the map is loaded several times.
+		 * Finds an object by its name in the outers of `Owner`, the object whose properties are set. Needed for references between actors
+		 * of the same map, because their paths differ if the map is loaded several times.
 		 */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
@@ -317,8 +317,8 @@ namespace
 		}
 
 		/**
-		 * Sets a property to an object inside the owner. If `value` names a class, creates a new object. Otherwise changes the existing
-		 * object.
+		 * Changes the object inside `Owner` to which a property refers. Creates this object first if there is none, or if `value` names a
+		 * class.
 		 */
 		bool ImportInstance(const FObjectPropertyBase* property, void* target, const FContentValue& value)
 		{
@@ -347,7 +347,8 @@ namespace
 					return Refuse(property, value,
 						*FString::Printf(TEXT("%s is abstract. Use a class that is derived from it"), *type->GetName()));
 				}
-				// The name must depend only on the declaration, because other content may use it to refer to the object.
+				// The new object has to get the same name each time the content is loaded, because other content may refer to it by this
+				// name.
 				const FContentValue* const ownName = value.Find(TEXT("objectName"));
 				FName name = ownName ? FName(*ownName->GetText()) : FName(type->GetFName(), NAME_EXTERNAL_TO_INTERNAL(0));
 				for (int32 number = 1; StaticFindObjectFast(nullptr, Owner, name); ++number)
@@ -362,7 +363,7 @@ namespace
 			return true;
 		}
 
-		/** Temporary value of a property's type. */
+		/** Stores a temporary value of the same type as the given property. */
 		struct FTemporary
 		{
 			explicit FTemporary(const FProperty* property)

@@ -399,7 +399,7 @@ void FContentLoader::Fill(int32 index)
 
 void FContentLoader::ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults)
 {
-	// While Depth is above 0, content to which these values refer is created without its own values. Finish sets them later.
+	// These values may refer to other content. While Depth is above 0, that content is only created. Finish sets its values later.
 	++Depth;
 	FContentErrors errors(declaration.Source);
 	ImportContentMembers(defaults, declaration.Body, errors, FContentDeclaration::ReservedWords);
@@ -535,8 +535,8 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Iterates backwards, so that PostLoad is called first for content to which other content refers. If PostLoad loads further
-		// content, the next iteration of the outer loop handles it.
+		// Iterates backwards, because content is usually stored after the content that refers to it, and its PostLoad has to run first. If
+		// PostLoad loads further content, the next iteration of the outer loop handles it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{

@@ -23,7 +23,7 @@ public:
 	/** Loads an object to which other content refers. The object may get its values later. */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
-	/** Returns the reason why there is no class at a path, or no asset if `wantsClass` is false. */
+	/** Returns the reason why there is no class at a path. If `wantsClass` is false, returns the reason why there is no asset. */
 	static FString ExplainMissing(const FSoftObjectPath& path, bool wantsClass);
 
 	static void ApplyDefaults(const FContentDeclaration& declaration, UBlueprintGeneratedClass* type, UObject* defaults);
@@ -58,7 +58,8 @@ private:
 	/** Content that is being loaded, in the order in which it was created. Empty while nothing is being loaded. */
 	static TArray<FLoaded> Loaded;
 	/**
-	 * Classes whose parent is currently being loaded. If the same class would be added twice, it is its own ancestor, which is an error.
+	 * Classes whose parent is currently being loaded. A class that would have to be added a second time is its own ancestor, which is an
+	 * error.
 	 */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;

@@ -43,7 +43,8 @@ public:
 		std::string reopening;
 		for (int32 mistakes = 1;; ++mistakes)
 		{
-			// Puts the brackets that are still open in front of the remaining text, so that the JSON reader knows the nesting.
+			// After an error, reading continues further down. The brackets that are open there are put in front of the remaining text, so
+			// that the JSON reader knows the nesting.
 			const std::string rest = reopening.empty() ? std::string() : reopening + std::string(Text + from, Size - from);
 			MemoryStream stream(rest.empty() ? Text + from : rest.data(), rest.empty() ? Size - from : rest.size());
 			Stream = &stream;
@@ -129,7 +130,7 @@ public:
 	bool Double(double) { return false; }
 
 private:
-	/** Maximum depth of nested values. Limited, because the values are processed recursively. */
+	/** Maximum depth of nested values. Limited, because the values are processed recursively, and the stack could overflow. */
 	static constexpr int32 MaxDepth = 64;
 	/** Line number that marks values with an error. These values are removed when the object or list that contains them is complete. */
 	static constexpr int32 DroppedLine = -1;
@@ -205,7 +206,10 @@ private:
 		return place;
 	}
 
-	/** Finds the position at which reading continues after an error. Sets `reopening` to the brackets that are open at this position. */
+	/**
+	 * Finds the position at which reading continues after an error. Sets `reopening` to the brackets that are open there, so that the
+	 * caller can put them in front of the remaining text.
+	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
 		if (Nesting.IsEmpty())
@@ -252,7 +256,10 @@ private:
 		}
 	}
 
-	/** Returns true while the JSON reader reads the brackets that were put in front of the text. */
+	/**
+	 * Returns true if the bracket or key that the JSON reader has just read was added by Reopen, and is not part of the file. Must be
+	 * called only once for each bracket or key.
+	 */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
 	bool Add(FContentValue value)
@@ -302,7 +309,8 @@ private:
 	bool bMends = false;
 
 	/**
-	 * Objects and lists that are open, the outermost first. The pointers stay valid, because values are only added to the innermost one.
+	 * Objects and lists that are not closed yet, the outermost first. FLevel::Value stays valid, because a list does not grow while one of
+	 * its elements is open.
 	 */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;
@@ -314,8 +322,8 @@ private:
 
 	const rapidjson::MemoryStream* Stream = nullptr;
 	/**
-	 * The position in the text is the position in the stream plus this value. A negative value is stored as a very large number, which has
-	 * the same effect.
+	 * Added to a position in the stream to get the position in the text. May be a negative number that is stored as a very large one,
+	 * because the sum is correct nevertheless.
 	 */
 	SIZE_T Start = 0;
 	int32 Reopened = 0;

@@ -100,7 +100,7 @@ const FObjectProperty* USCS_Node::GetNativeMember() const
 {
 	if (!bKnowsNativeMember)
 	{
-		// The result is valid for all derived classes, too, because content classes have no native members of their own.
+		// Cached for all classes that inherit this component. They have the same native members, because content cannot declare any.
 		NativeMember = FindFProperty<FObjectProperty>(GetTypedOuter<UClass>(), InternalVariableName);
 		bKnowsNativeMember = true;
 	}

@@ -70,7 +70,7 @@ namespace
 		}
 	}
 
-	/** Serializes one member of a struct. If `values` contains several structs, serializes this member of each of them. */
+	/** Serializes one member of a struct. If `values` contains several structs, serializes the same member of each struct. */
 	void SerializeMember(FArchive& ar, const FStructLayout::FStored& stored, const FRows& values, const void* defaults = nullptr)
 	{
 		if (values.IsAlone())

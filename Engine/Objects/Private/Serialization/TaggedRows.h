@@ -27,6 +27,6 @@ bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
 /**
  * Serializes an array of structs member by member: the name and type of a member, then the values of this member in all structs, then the
- * next member. At least one byte is written for each struct, so that an invalid number of structs can be detected.
+ * next member. At least one byte is written for each struct. So a number of structs greater than the remaining bytes can be rejected.
  */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

@@ -26,8 +26,8 @@ private:
 	void Bury();
 
 	/**
-	 * Has to be the first member. Its initialization creates the transient package if there is none yet, which must not happen during the
-	 * collection.
+	 * Has to be the first member, because its initialization can create the transient package. Reached is then initialized with the final
+	 * number of objects.
 	 */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;

@@ -22,8 +22,8 @@ namespace
 	}
 
 	/**
-	 * Returns true if the key is a reference to an object that was deleted. All such keys are null, but their entries have to remain
-	 * separate.
+	 * Returns true if the key is a null reference, for example because its object was deleted. Several such keys may exist, and each keeps
+	 * its own entry.
 	 */
 	bool IsLostReference(const FProperty* property, const void* key)
 	{
@@ -175,8 +175,8 @@ void FArrayProperty::SerializeItem(FArchive& ar, void* value, const void* defaul
 	const bool isNumber = Inner->IsA<FNumericProperty>();
 	for (int64 done = 0; done < count && !ar.IsError();)
 	{
-		// Allocates memory in several steps when reading. If the number of elements is invalid, the data ends before much memory is
-		// allocated.
+		// Allocates memory step by step while reading. If the number of elements is invalid, the archive runs out of data before much
+		// memory is allocated.
 		int64 end = count;
 		if (ar.IsLoading())
 		{
@@ -403,7 +403,7 @@ FString FMapProperty::GetCPPType() const
 
 void FMapProperty::ExportTextItem(FString& out, const void* value, const void* defaults, UObject* owner, uint32 portFlags) const
 {
-	// Writes key, comma, one blank and value. This format must not change, because other programs search configuration files for it.
+	// Writes each pair as "(Key, Value)". This format must not change, because other programs search configuration files for such pairs.
 	const FScriptMapHelper map(this, value);
 	out.AppendChar('(');
 	bool first = true;
@@ -459,7 +459,7 @@ const TCHAR* FMapProperty::ImportTextItem(
 	return list.GetPosition();
 }
 
-// Sets
+// Set containers
 
 int32 FScriptSetHelper::Num() const
 {

@@ -82,7 +82,7 @@ FCoreRedirectObjectName::FCoreRedirectObjectName(const FString& path)
 	}
 	else if (!path.StartsWith(TEXT("/")) && ObjectName.IsNone())
 	{
-		// A text without a leading "/" is only the name of an object. The redirect applies to objects with this name in any package.
+		// The path is only the name of an object, which FSoftObjectPath has read as the name of a package.
 		Swap(ObjectName, PackageName);
 	}
 }

@@ -211,8 +211,8 @@ void NotifyObjectDeleted(const UObjectBase* object, int32 uniqueId)
 	if (listeners.Num.Load(EMemoryOrder::Relaxed) > 0)
 	{
 		const FScopeLock lock(&listeners.Lock);
-		// Iterates backwards, because a listener may remove itself. The last listener then moves to the free index. It was already
-		// notified.
+		// Iterates backwards, because a listener may remove itself. The last listener then moves to the free index, so a forward loop would
+		// skip it.
 		for (int32 index = listeners.Entries.Num() - 1; index >= 0; --index)
 		{
 			listeners.Entries[index]->NotifyObjectDeleted(object, uniqueId);

@@ -13,7 +13,7 @@ UObject::UObject(const FObjectInitializer& initializer) {}
 
 UObject::~UObject() = default;
 
-// Garbage mark and lifecycle
+// Lifecycle
 
 void UObject::MarkAsGarbage()
 {

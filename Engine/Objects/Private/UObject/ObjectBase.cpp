@@ -19,7 +19,7 @@ UObjectBase::~UObjectBase()
 {
 	if (FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::Unreachable))
 	{
-		// The garbage collector has already removed the object from the lists. It frees the slots of many objects together.
+		// The garbage collector has already called Unlist for this object. It frees the slots of many objects together.
 		return;
 	}
 	const FScopeLock lock(&FObjectPlaces::GetLock());

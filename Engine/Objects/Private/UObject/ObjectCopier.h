@@ -15,7 +15,9 @@ public:
 	/** Prepares a copy. Properties with any of the flags in `skip` are not copied. */
 	FObjectCopier(const UObject* source, UObject* target, EPropertyFlags skip) : Source(source), Target(target), Skip(skip) {}
 
-	/** Copies the values of the source, or of one of its inner objects, to the matching object in the target. */
+	/**
+	 * Copies the values of `from` to `to`. `from` is the source or one of its inner objects, and `to` is the matching object in the target.
+	 */
 	void CopyValues(const UObject* from, UObject* to);
 
 	/** Returns the object in the target that matches an object in the source. Returns the object itself if it is not in the source. */

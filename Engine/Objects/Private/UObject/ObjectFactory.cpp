@@ -68,7 +68,8 @@ void FObjectFactory::Construct(FObjectInitializer::FState& state)
 	}
 	catch (...)
 	{
-		// Happens only in tests, where a failed check throws an exception. The destructors of the base classes have already been called.
+		// Frees only the memory, because the object was not constructed completely. Happens only in tests, where a failed check throws an
+		// exception.
 		EndConstruction(state);
 		const FScopeLock lock(&FObjectPlaces::GetLock());
 		FObjectMemory::Free(state.Object);
@@ -154,7 +155,8 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// Searches the outers for the nearest object of a content class, because this class also defines the values of the objects inside it.
+	// Searches the object and its outers for the nearest one whose class is defined in a content file, because this class also defines the
+	// values of the objects inside it.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -352,7 +354,7 @@ FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseN
 UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name)
 {
 	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, source});
-	// Inner objects to which the values refer are already copied. This loop copies all other inner objects.
+	// CreateObject has already copied the inner objects to which properties refer. FindCounterpart copies all others.
 	FObjectCopier copier(source, copy, FStructLayout::NotFromTemplate);
 	ForEachObjectWithOuter(source, [&](UObject* inner) { copier.FindCounterpart(inner); });
 	return copy;

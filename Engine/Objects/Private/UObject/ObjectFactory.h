@@ -27,8 +27,8 @@ struct FObjectInitializer::FState
 	FState* Enclosing = nullptr;
 	TArray<FOverride, TInlineAllocator<4>> Overrides;
 	/**
-	 * Subobjects that were created so far, inner ones first. After the outermost constructor has returned, their values are set, and
-	 * PostInitProperties is called for them.
+	 * Subobjects that were created so far, inner ones first. After the outermost constructor has returned, they get the values of the
+	 * template or the class, and PostInitProperties is called for them.
 	 */
 	TArray<UObject*> Subobjects;
 
@@ -51,8 +51,8 @@ public:
 	static FName MakeFreeName(const UObject* outer, const UClass* type, FName base);
 
 	/**
-	 * Creates the description of a native type, or a package. Any thread may call this function, even before main and before the class of
-	 * the new object exists. SetClass is called as soon as the class exists.
+	 * Creates a package, or the object that describes a native class, struct, enum or function. Any thread may call this function, even
+	 * before main. The class of the new object may not exist yet, so SetClass sets it later.
 	 */
 	template <typename T>
 	static T* CreateDescription(UObject* outer, FName name, EInternalObjectFlags marks = EInternalObjectFlags::Native)

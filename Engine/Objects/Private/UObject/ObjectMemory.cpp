@@ -86,7 +86,7 @@ namespace
 void* FObjectMemory::Allocate(int32 size, int32 alignment)
 {
 	check(alignment <= PLATFORM_CACHE_LINE_SIZE);
-	// Large objects begin at the start of a cache line, because loops over many objects load whole cache lines.
+	// Large objects begin at the start of a cache line. Otherwise, reading a few neighboring members would more often load two lines.
 	const bool isLarge = size > 4 * PLATFORM_CACHE_LINE_SIZE;
 	const int32 granularity = isLarge ? PLATFORM_CACHE_LINE_SIZE : alignment > Step ? alignment : Step;
 	const int32 room = (size + granularity - 1) & ~(granularity - 1);
@@ -112,8 +112,8 @@ void* FObjectMemory::Allocate(int32 size, int32 alignment)
 		{
 			if (pool.End - pool.Fresh < room)
 			{
-				// Each page begins at another offset. Otherwise the same member of all objects would use the same few sets of the processor
-				// cache.
+				// The first object has a different offset in each page. Otherwise, the same member of many objects would compete for the
+				// same few places in the processor cache.
 				const int32 shift = pool.NumPages++ % FMath::Max(room / PLATFORM_CACHE_LINE_SIZE, 1) * PLATFORM_CACHE_LINE_SIZE;
 				pool.Fresh = SetUpPage(TakePoolPage(), room / Step);
 				pool.End = pool.Fresh + PageSize - FirstObject;

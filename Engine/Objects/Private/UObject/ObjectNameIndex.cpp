@@ -12,7 +12,8 @@ uint32 FObjectNameIndex::Hash(const UObject* outer, FName name)
 	uint64 mixed = (uint64(outerIndex) << 32 | name.GetComparisonIndex()) * 0x9E3779B97F4A7C15;
 	const uint32 first = uint32(mixed >> 61);
 	mixed = ((mixed ^ mixed >> 32) + (number >> 3)) * 0xD6E8FEB86659FD93;
-	// The hashes of eight consecutive numbers differ only in the lowest three bits. So their entries are in the same cache line.
+	// Names that differ only in their number get neighboring hashes, in groups of eight. So the entries of a group are in the same cache
+	// line.
 	return (uint32(mixed >> 32) & ~7u) | ((number + first) & 7);
 }
 

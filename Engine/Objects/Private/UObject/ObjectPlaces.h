@@ -31,7 +31,10 @@ public:
 	static int32 FirstInner(const UObject* outer);
 	static int32 NextInner(int32 index);
 
-	/** Begins a garbage collection. Inverts the meaning of the flag in all objects, so that none of them counts as reached. */
+	/**
+	 * Called at the start of a garbage collection, when all objects are still marked as reached. Inverts the meaning of the flag, so that
+	 * no object counts as reached.
+	 */
 	static void ForgetReached() { Reached ^= ReachedFlag; }
 	/** Marks an object as reached. Returns false if the current collection has already reached the object. Any thread. */
 	static bool Reach(UObjectBase* object)

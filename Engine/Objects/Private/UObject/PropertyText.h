@@ -32,8 +32,8 @@ public:
 	bool ReadQuoted(FString& out);
 
 	/**
-	 * Reads a single value, which is not a list. The value is either in quotes with escape sequences, or ends before the next comma or
-	 * bracket. Outside a list, it ends at the end of the text. Returns null if the closing quote is missing.
+	 * Reads a single value, which is not a list, and returns the position after the value. Returns null if a closing quote is missing.
+	 * Without quotes, the value ends at the next comma or bracket if it is part of a list, otherwise at the end of the text.
 	 */
 	static const TCHAR* ReadWord(const TCHAR* text, FString& out, uint32 portFlags);
 	/** Writes a single value, which is not a list. If it is part of a list, it is written in quotes with escape sequences. */

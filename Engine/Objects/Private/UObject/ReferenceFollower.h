@@ -82,7 +82,10 @@ template <typename T, int32 Length>
 class TOnTheirWay
 {
 public:
-	/** Adds an item. Returns the item that leaves the queue, whose data is now in the cache. Empty if the queue was not full. */
+	/**
+	 * Adds an item to the queue, and returns the item that leaves it. The data of the returned item is in the processor cache by now.
+	 * Returns an empty item if the queue was not full.
+	 */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
 	/** Returns the item that is halfway through the queue. */
 	T GetHalfway() const { return Items[(Next + Length / 2 - 1) % Length]; }
@@ -169,13 +172,13 @@ private:
 
 	/** Objects whose members are being loaded into the processor cache. */
 	TOnTheirWay<UObject*, 16> Opened;
-	/** Calls of AddReferencesBehind that wait until their memory is in the processor cache. */
+	/** Functions passed to AddReferencesBehind. They are called when the memory that they read is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
 	/**
-	 * Arrays whose data is being loaded into the processor cache. The first half of the queue waits for the arrays themselves, the second
-	 * half for their elements.
+	 * Arrays that are being loaded into the processor cache. When an array has passed half of the queue, the loading of its elements
+	 * begins.
 	 */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** References to objects whose memory is being loaded into the processor cache. */
+	/** References that are checked as soon as the beginning of their object is in the processor cache. */
 	TOnTheirWay<UObject**, 16> Pending;
 };

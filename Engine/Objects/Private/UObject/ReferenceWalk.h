@@ -77,7 +77,8 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
 					}
-					// Calls VisitKey for the references in the values, too, because the values move in memory when a key is changed.
+					// Passes the references in the values to VisitKey, too, and not to Visit. Rehash moves the values, but references for
+					// Visit have to keep their address.
 					if (place.Inner[1])
 					{
 						changed |= WalkReferences<true>(*place.Inner[1], pairs.GetValuePtr(index), visitor);

@@ -59,7 +59,7 @@ void ProcessNewlyLoadedUObjects()
 		FTypeBuilder::Finish();
 	}
 
-	// Creates the descriptions of all types before the first default object, because constructors may use any type.
+	// Creates the default objects last, because their constructors may use any type.
 	for (const FReflectedTypes* types = first; types; types = types->Next)
 	{
 		for (FReflectedClass* const* type = types->Classes; *type; ++type)

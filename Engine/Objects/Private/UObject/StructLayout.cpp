@@ -134,7 +134,7 @@ void FStructLayout::FCopyPlan::Add(const FProperty* property)
 	}
 }
 
-/** Joins ranges without a gap between them. A gap may contain bytes that belong to no property, which must not be copied. */
+/** Joins ranges that directly follow each other. If there is a gap between two ranges, its bytes must not be copied. */
 void FStructLayout::FCopyPlan::JoinRuns()
 {
 	PlainRuns.Sort([](const FRun& a, const FRun& b) { return a.Offset < b.Offset; });
@@ -216,7 +216,7 @@ const FStructLayout& FStructLayout::Get(const UStruct* type)
 	const FScopeLock scope(&lock);
 	if (!type->Layout)
 	{
-		// Content classes add no properties, so they use the layout of their parent. The layouts of native types are never freed.
+		// A class without properties of its own uses the layout of its parent. Layouts are never freed.
 		const UStruct* const parent = type->GetSuperStruct();
 		const FStructLayout* const layout = parent && !type->ChildProperties ? &Get(parent) : new FStructLayout(type);
 		__atomic_store_n(&type->Layout, layout, __ATOMIC_RELEASE);

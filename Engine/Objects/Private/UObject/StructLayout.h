@@ -19,7 +19,7 @@ enum class EReferenceKind : uint8
 	Array,
 	Map,
 	Set,
-	/** A struct with a function that reports further references. */
+	/** A struct with an AddStructReferencedObjects function, which reports references in addition to those in the properties. */
 	Reporter,
 };
 
@@ -96,7 +96,7 @@ struct FStructLayout
 	static constexpr EPropertyFlags NotFromTemplate = CPF_Transient | CPF_DuplicateTransient;
 	FCopyPlan CopyOfTemplate;
 
-	/** Property that can appear in saved data, with the texts that are saved before its value. */
+	/** Property that can appear in saved data. The three names are saved before its value. */
 	struct FStored
 	{
 		const FProperty* Property;

@@ -67,8 +67,8 @@ UClass* FTypeBuilder::Begin(FReflectedClass& type)
 	UClass* const parent = table.Super ? Begin(*table.Super) : nullptr;
 	UClass* const made = Make(type);
 	GetWork().Classless.Emplace(made, &Reflected_UClass);
-	// Creates the descriptions of the interfaces first. Descriptions are completed in the order of their creation, and a class needs the
-	// completed functions of its interfaces.
+	// Adds the interfaces to FWork::Classes before this class. Finish completes the classes in this order, and a class needs the completed
+	// functions of its interfaces.
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
 		Begin(*table.Interfaces[index].Interface);
@@ -132,8 +132,8 @@ void FTypeBuilder::Finish()
 	int32 classes = 0, structs = 0, enums = 0;
 	for (bool more = true; more;)
 	{
-		// Sets the classes of new descriptions first. Completing a type can create further descriptions, which need a class before other
-		// code uses them.
+		// Sets the class of each new object (UClass, UScriptStruct, UEnum or UPackage) before other code uses the object. Fill can create
+		// further ones.
 		for (int32 index = 0; index < work.Classless.Num(); ++index)
 		{
 			const auto [object, type] = work.Classless[index];
@@ -188,8 +188,8 @@ void FTypeBuilder::Fill(FReflectedEnum& type)
 		add(enumerator.Name, enumerator.DisplayName, enumerator.Value);
 		largest = enumerator.Value > largest ? enumerator.Value : largest;
 	}
-	// Adds an entry after the last enumerator if there is none, for example EOre_MAX. Code that iterates over the enumerators stops at this
-	// entry.
+	// Adds an entry such as EOre_MAX after the last enumerator, unless the enum already ends with one. Code that iterates over the
+	// enumerators stops at this entry.
 	const FString last = table.NumEnumerators ? FString(table.Enumerators[table.NumEnumerators - 1].Name) : FString();
 	if (!last.EndsWith(TEXT("_MAX")) && !(last == TEXT("MAX")))
 	{
@@ -276,8 +276,8 @@ void FTypeBuilder::Fill(FReflectedClass& type)
 	}
 	for (int32 index = 0; index < table.NumInterfaces; ++index)
 	{
-		// The offset of the native interface class is the same for every object. So it can be computed with an arbitrary address, which is
-		// never accessed.
+		// Computes the position of the interface inside an object of this class. It is the same for all objects, so an arbitrary address is
+		// used, which is never accessed.
 		const FInterfaceTable& implemented = table.Interfaces[index];
 		uint8* const object = reinterpret_cast<uint8*>(uintptr_t(1) << 20);
 		const int32 offset = int32(static_cast<uint8*>(implemented.GetNative(object)) - object);

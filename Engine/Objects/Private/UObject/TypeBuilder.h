@@ -33,7 +33,7 @@ public:
 	static void Finish();
 
 private:
-	/** Descriptions that were created, but are not available to other threads yet. */
+	/** New UClass, UScriptStruct and UEnum objects that are not available to other threads yet. */
 	struct FWork;
 	static FWork& GetWork();
 

@@ -36,7 +36,7 @@ public:
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Finds the content classes that derive from a class, and the assets of this class and its subclasses. */
+	/** Finds all classes in content files that derive from the class at `classPath`, and all assets of this class or a subclass. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
 	/**

@@ -50,7 +50,10 @@ public:
 	{
 		return AddFunction(function, MakeScriptBody(static_cast<Function&&>(body)), nullptr);
 	}
-	/** Adds a function that no parent class declares. Its parameters are the members of a struct, or the parameters of another function. */
+	/**
+	 * Adds a function that no parent class declares. The members of the struct `parameters` become its parameters. To copy the parameters
+	 * of another function, pass its UFunction.
+	 */
 	FContentClassBuilder& AddFunction(const TCHAR* function, FTypedScriptBody body, const UStruct* parameters);
 
 	/**
@@ -81,7 +84,7 @@ private:
 };
 
 /**
- * Removes content that was declared or loaded. Its objects become garbage immediately, and are freed by the next garbage collection. For
- * tests. Content from files can be loaded again, because its declaration is kept.
+ * Unloads content, for tests. Its objects become garbage immediately, and are freed by the next garbage collection. Content from a file can
+ * be loaded again. Content that was declared in C++ has to be declared again.
  */
 ENGINE_API void UnloadContent(const TCHAR* packageName);

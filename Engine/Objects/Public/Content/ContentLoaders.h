@@ -38,7 +38,9 @@ struct ENGINE_API FAssetLoaderRegistration
 	FAssetLoaderRegistration(const TCHAR* type, FAssetLoader loader, const TCHAR* classPath = nullptr);
 };
 
-/** Returns the loader that is registered for a type. Null if there is none, because assets of this type have only reflected members. */
+/**
+ * Returns the loader that is registered for a type of asset. Null if the type needs none, because its assets have only reflected members.
+ */
 ENGINE_API FAssetLoader FindAssetLoader(const FString& type);
 /**
  * Returns the class path that was registered together with the loader for this type of asset. Empty if `type` itself is the name of the
@@ -50,7 +52,8 @@ ENGINE_API FString FindAssetLoaderClass(const FString& type);
  * Registers a native function under a name. Content files can use this name as the body of an event. Has to be a global object. If a name
  * is registered twice, the first function is used and an error is reported.
  *
- * `parameters` is needed for functions that no parent class declares. It returns a struct or function with the same parameters.
+ * `parameters` is needed only for events that no parent class declares. It returns a struct or function that has the same parameters as
+ * `body`.
  */
 struct ENGINE_API FScriptBodyRegistration
 {

@@ -100,7 +100,7 @@ struct TScriptValue<TArray<T>>
 	}
 };
 
-/** Types of the parameters and the result of a C++ function that is the body of a script function. */
+/** Types of the parameters and the result of a C++ function that implements a script function. */
 struct FScriptBodySignature
 {
 	using FFits = bool (*)(const FProperty& property);
@@ -108,7 +108,7 @@ struct FScriptBodySignature
 	UClass* (*Self)();
 	/** One function for each parameter, which checks whether a property has the right type. Null marks the end. */
 	const FFits* Parameters;
-	/** Function that checks the type of the result. Null if the body has no result. */
+	/** Function that checks the type of the result. Null if the C++ function returns nothing. */
 	FFits Result;
 
 	/**
@@ -198,8 +198,8 @@ struct TScriptBodyOf<Result (Class::*)(Arguments...) const> : TScriptBodyOf<Resu
 };
 
 /**
- * Creates the body of a script function from a C++ function. The first parameter is the object, followed by the parameters of the event.
- * Output parameters are references.
+ * Creates the body of a script function from a C++ function. The first parameter of the C++ function is the object, and the others are
+ * those of the script function. Output parameters are references.
  */
 template <typename Function>
 FTypedScriptBody MakeScriptBody(Function function)

@@ -22,14 +22,14 @@ public:
 	TObjectPtr<USimpleConstructionScript> SimpleConstructionScript;
 
 	/**
-	 * Finds the content classes among `type` and its parents, the most derived class first. Returns false if one of these classes was
-	 * declared with errors.
+	 * Finds the UBlueprintGeneratedClasses among `type` and its parents, the most derived class first. Returns false if one of them has
+	 * errors.
 	 */
 	static bool GetGeneratedClassesHierarchy(const UClass* type, TArray<const UBlueprintGeneratedClass*>& outHierarchy);
 
 	/**
-	 * Returns the object with the values that this class gives to a component of a parent class. Null if this class does not change the
-	 * component.
+	 * If this class changes the default values of a component that a parent class has added, returns the object with the new values.
+	 * Otherwise returns null.
 	 */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
@@ -40,11 +40,16 @@ private:
 	friend class FContentLoader;
 	friend class FObjectFactory;
 
-	/** Objects with changed default values for components of parent classes. Each has the same name as the object that it replaces. */
+	/**
+	 * Templates of inherited components, with the default values that this class changes. Each has the same name as the parent's template.
+	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
-	/** Sets the values that this class declares in its default object. The values of the parent class are already set. */
+	/**
+	 * Applies the default values that this class declares to `defaults`, its default object. The values of the parent class are already
+	 * set.
+	 */
 	void ApplyOwnDefaults(UObject* defaults);
 	/** Declaration with the default values. Null after the default object was created. */
 	const struct FContentDeclaration* Declaration = nullptr;

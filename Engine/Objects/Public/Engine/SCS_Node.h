@@ -23,7 +23,7 @@ public:
 	UPROPERTY()
 	FName AttachToName;
 	/**
-	 * Only for root nodes: name of the component to which this component is attached. A parent class adds that component. None means the
+	 * Only for nodes without a parent node: name of the inherited component to which this component is attached. None means the actor's
 	 * root component.
 	 */
 	UPROPERTY()
@@ -34,7 +34,7 @@ public:
 	UPROPERTY()
 	bool bIsParentComponentNative = false;
 
-	/** Returns the name of the component in each actor. */
+	/** Name of the component that this node adds to each actor of the class. */
 	FName GetVariableName() const { return InternalVariableName; }
 	/** Returns the native member with the same name, which points to the component. Null if there is none. Game thread only. */
 	const FObjectProperty* GetNativeMember() const;

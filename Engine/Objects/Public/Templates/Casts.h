@@ -34,7 +34,7 @@ concept CHasInterfaceClass = requires
 template <typename T>
 concept CNativeInterface = CHasInterfaceClass<T> && !CHasClass<T>;
 
-/** Returns the UClass of a class or of the native class of an interface. */
+/** Returns the UClass of T. For the native class of an interface, such as IFoo, this is UFoo. */
 template <typename T>
 UClass* GetCastClass()
 {
@@ -67,7 +67,7 @@ UObject* GetCastSource(From* source)
  * Casts an object to another class. Returns null if the object is not of this class.
  *
  * Works between classes, from an object to the native class of an interface, and from there back to the object. The cast to an interface
- * returns null if the interface is implemented only in content.
+ * returns null if the object implements it in a Blueprint, without C++ code.
  */
 template <typename To, typename From>
 To* Cast(From* source)

@@ -37,7 +37,7 @@ public:
 	{
 		return Get() == other.Get();
 	}
-	/** Both overloads are necessary, because comparisons with a plain pointer would be ambiguous otherwise. */
+	/** One overload for UClass* and one for const UClass*. With only the second one, comparisons with a UClass* would be ambiguous. */
 	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }
 	bool operator==(TYPE_OF_NULLPTR) const { return Get() == nullptr; }

@@ -95,7 +95,7 @@ public:
 	/** Computes the layout. Afterwards, the type can be used but no longer changed. */
 	virtual void Link();
 
-	/** Construct and destroy values in uninitialized memory. */
+	/** Constructs values in uninitialized memory. DestroyStruct destroys these values. */
 	virtual void InitializeStruct(void* memory, int32 arrayDim = 1) const;
 	virtual void DestroyStruct(void* memory, int32 arrayDim = 1) const;
 
@@ -105,7 +105,7 @@ public:
 	 */
 	void SerializeTaggedProperties(FArchive& ar, uint8* data, const UStruct* defaultsStruct, const uint8* defaults) const;
 
-	/** Keeps the parents and functions of content classes alive. */
+	/** Keeps the parents and functions of Blueprint classes alive. */
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 	~UStruct() override;
 
@@ -162,10 +162,7 @@ public:
 	/** Fatal if the struct has no hash function. */
 	uint32 GetStructTypeHash(const void* value) const;
 
-	/**
-	 * Serializes a value with the struct's own Serialize function if it has one, otherwise as a list of properties with their names and
-	 * types. If `defaults` is null, all members are written.
-	 */
+	/** Serializes a value with the struct's own Serialize function if it has one, otherwise with SerializeTaggedProperties. */
 	void SerializeItem(FArchive& ar, void* value, const void* defaults) const;
 	/** Serializes a value in the network format of the struct. If it has none, serializes each member in the member's network format. */
 	bool NetSerializeItem(FArchive& ar, UPackageMap* map, void* value) const;
@@ -231,7 +228,7 @@ private:
 		/** Full name of the entry, for example "EOre::Iron" if the enum is scoped, or "RP_Normal" if it is not. */
 		FName Name;
 		int64 Value;
-		/** Name as it is written in the source. */
+		/** Name without the name of the enum, for example "Iron" for EOre::Iron. */
 		const char* ShortName;
 		const char* DisplayName;
 	};
@@ -240,7 +237,7 @@ private:
 	bool bSigned = false;
 };
 
-/** Body of a function in a content class. It can call the native function through UFunction::GetSuperFunction(). */
+/** Body of a function in a Blueprint class. It can call the native function that it overrides through UFunction::GetSuperFunction(). */
 using FScriptBody = TFunction<void(UObject* object, void* parameters)>;
 
 /** Function that can be called by name. Its properties are its parameters in order, followed by the result. */
@@ -257,7 +254,7 @@ public:
 	bool HasAnyFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) != 0; }
 	bool HasAllFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) == flags; }
 
-	/** Returns the class that declares this function. For a function that content overrides, this is the content class. */
+	/** Returns the class that declares this function. If this function overrides another one, returns the class with the override. */
 	UClass* GetOuterUClass() const;
 	/** Returns the function that this function overrides. Null if there is none. */
 	UFunction* GetSuperFunction() const { return Overridden; }
@@ -279,7 +276,7 @@ private:
 	FScriptBody ScriptBody;
 	UFunction* Overridden = nullptr;
 	FProperty* ReturnProperty = nullptr;
-	/** Bit mask with a single bit, which depends on the function's name. See UClass::ScriptFunctionBits. */
+	/** Bit that stands for the function's name in the Bloom filter UClass::ScriptFunctionBits. */
 	uint64 NameBit = 0;
 };
 
@@ -301,8 +298,8 @@ struct FRepRecord
 /**
  * Description of a class: its layout, functions, interfaces and default object.
  *
- * Native classes are created from tables in generated code. To create a content class, call SetSuperStruct, AddInterface, AddScriptFunction
- * and Link, in this order. Its default object must not be created before these calls.
+ * Native classes are created from tables in generated code. To create a Blueprint class (a class without C++ code), call SetSuperStruct,
+ * AddInterface, AddScriptFunction and Link, in this order. Its default object must not be created before these calls.
  */
 UCLASS()
 class ENGINE_API UClass : public UStruct
@@ -342,20 +339,20 @@ public:
 
 	/** Returns the most derived function with this name. Null if there is none. Not case-sensitive. Needs no lock. */
 	UFunction* FindFunctionByName(FName name, EIncludeSuperFlag::Type includeSuper = EIncludeSuperFlag::IncludeSuper) const;
-	/** Returns the content function that overrides a native function in this class. If there is none, returns null very quickly. */
+	/** Returns the Blueprint function that overrides a native function in this class. If there is none, returns null very quickly. */
 	UFunction* FindScriptOverride(const UFunction* function) const
 	{
 		return LIKELY(!(ScriptFunctionBits & function->NameBit)) ? nullptr : FindScriptFunction(function->GetFName());
 	}
 
-	/** Returns true if the class implements the interface in C++ or in content, or inherits it. */
+	/** Returns true if the class implements the interface in C++ or in a Blueprint, or inherits it. */
 	bool ImplementsInterface(const UClass* interfaceClass) const { return FindInterface(interfaceClass) != nullptr; }
 	const FImplementedInterface* FindInterface(const UClass* interfaceClass) const;
 	const TArray<FImplementedInterface>& GetInterfaces() const { return Interfaces; }
 
 	/**
-	 * Adds a function to a content class. Has to be called before Link(). `parameters` is used only if no parent class has a function with
-	 * this name.
+	 * Adds a function to a Blueprint class. Has to be called before Link(). If the function overrides another one, it has the same
+	 * parameters. Otherwise, the members of `parameters` are its parameters.
 	 */
 	UFunction* AddScriptFunction(FName name, FScriptBody body, const UStruct* parameters = nullptr);
 	void AddInterface(UClass* interfaceClass);
@@ -382,7 +379,7 @@ private:
 	void MapFunctions();
 
 	UObject* ClassDefaultObject = nullptr;
-	/** Number that is tried first in the name of the next unnamed object of this class. */
+	/** Number in the name of the next unnamed object of this class. If an object has this name already, the next free number is used. */
 	int32 NextObjectNumber = 0;
 	/**
 	 * All functions by name. If a function is overridden, the map contains the most derived one. If this class adds no functions, it uses
@@ -391,14 +388,14 @@ private:
 	const TMap<FName, UFunction*>* FunctionMap = nullptr;
 	bool bOwnsFunctionMap = false;
 	/**
-	 * Combined NameBit values of all functions of this class and its parents that are implemented in content. With this mask,
+	 * Bloom filter with the names of all functions of this class and its parents that are implemented in content. With this filter,
 	 * FindScriptOverride can skip the search for most functions.
 	 */
 	uint64 ScriptFunctionBits = 0;
 	TArray<FImplementedInterface> Interfaces;
 	/** Direct subclasses in order of creation. */
 	TArray<UClass*> Subclasses;
-	/** Number of replicated elements, including those of the parents. */
+	/** Number of replicated properties, including those of the parents. Each element of a fixed array counts separately. */
 	int32 NumReplicated = 0;
 };
 

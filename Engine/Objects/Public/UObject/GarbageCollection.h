@@ -15,8 +15,8 @@ inline constexpr EObjectFlags GARBAGE_COLLECTION_KEEPFLAGS = RF_Standalone;
 ENGINE_API void CollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 
 /**
- * Like CollectGarbage, but returns false instead of waiting if a thread holds an FGCScopeGuard. The collection is then pending until the
- * next call of either function.
+ * Like CollectGarbage, but returns false and frees nothing if a thread holds an FGCScopeGuard. IsGarbageCollectionPending() then returns
+ * true until the next collection.
  */
 ENGINE_API bool TryCollectGarbage(EObjectFlags keepFlags = GARBAGE_COLLECTION_KEEPFLAGS, bool performFullPurge = true);
 

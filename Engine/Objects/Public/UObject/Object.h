@@ -78,7 +78,7 @@ public:
 	 */
 	void MarkAsGarbage();
 
-	/** Keeps the object alive, and all objects to which it refers. Any thread. */
+	/** Keeps the object alive, and all objects to which it refers. Can be called on any thread. */
 	void AddToRoot();
 	void RemoveFromRoot();
 
@@ -132,7 +132,7 @@ public:
 
 	/**
 	 * Gives the object another name or outer. Returns false if the new name is already used. If `newName` is null, the object keeps its
-	 * name, unless another object in the new outer has the same name. In this case it gets a new one.
+	 * name. If this name is already used in the new outer, the object gets a generated name.
 	 */
 	virtual bool Rename(const TCHAR* newName = nullptr, UObject* newOuter = nullptr, uint32 flags = 0);
 
@@ -153,7 +153,7 @@ public:
 	{
 		return IsA(T::StaticClass());
 	}
-	/** Returns true if the class implements the interface in C++ or in content. */
+	/** Returns true if the class implements the interface, in C++ or in its content file. */
 	template <typename T>
 	bool Implements() const
 	{
@@ -214,7 +214,9 @@ public:
 	virtual bool IsSupportedForNetworking() const;
 	/** Returns true if the object has the same path on server and clients. References to it are then sent as this path. */
 	virtual bool IsNameStableForNetworking() const;
-	/** Returns the id by which the replication code identifies this object. -1 if the object is not replicated. Any thread. */
+	/**
+	 * Returns the id by which the replication code identifies this object. -1 if the object is not replicated. Can be called on any thread.
+	 */
 	int64 GetNetPushIdDynamic() const;
 	/** Returns where a function call has to run: a combination of FunctionCallspace values. */
 	virtual int32 GetFunctionCallspace(UFunction* function, FFrame* stack);

@@ -32,7 +32,7 @@ public:
 	void ClearFlags(EObjectFlags flags) { ObjectFlags.FetchAnd(~flags | OwnFlags, EMemoryOrder::Relaxed); }
 
 protected:
-	/** Sets class, outer, name and slot. The code that creates the object has stored them for this thread. */
+	/** Sets class, outer, name and slot. FObjectFactory provides these values. */
 	UObjectBase();
 	virtual ~UObjectBase();
 
@@ -47,7 +47,9 @@ private:
 	 * word.
 	 */
 	static constexpr uint32 DeadFlag = 1u << 31;
-	/** Tells whether the last garbage collection has reached the object. This is the case if the flag equals FObjectPlaces::Reached. */
+	/**
+	 * Equals FObjectPlaces::Reached if the last garbage collection has reached the object. Each collection inverts FObjectPlaces::Reached.
+	 */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;
 

@@ -51,9 +51,7 @@ private:
 /** Returns true while the constructor of any object runs on this thread. */
 ENGINE_API bool IsInObjectConstructor();
 
-/**
- * Parameters of CreateObject. It is fatal if the class is null or abstract, or if a constructor creates an object without giving it a name.
- */
+/** Parameters of CreateObject. The class must not be null or abstract. */
 struct FObjectCreation
 {
 	const UClass* Class = nullptr;
@@ -67,7 +65,7 @@ struct FObjectCreation
 	EObjectFlags Flags = RF_NoFlags;
 	/** Object whose values are copied, or null to use the defaults of the class. */
 	const UObject* Template = nullptr;
-	/** Class from which `Class` has to derive. Otherwise the creation is fatal. */
+	/** Class from which `Class` has to derive. Otherwise, CreateObject stops the program with a fatal error. */
 	const UClass* Base = nullptr;
 };
 ENGINE_API UObject* CreateObject(const FObjectCreation& creation);

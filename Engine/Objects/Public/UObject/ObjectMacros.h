@@ -22,8 +22,8 @@ class UScriptStruct;
 #define UPARAM(...)
 
 /**
- * 0 while the header tool reads a file, otherwise 1. Code in `#if !CPP` describes reflected members for the tool, for types that are
- * declared without macros.
+ * 1 for the C++ compiler, 0 for the header tool. `#if !CPP` encloses declarations that only the tool reads. They describe types whose real
+ * C++ declaration has no macros.
  */
 #define CPP 1
 
@@ -79,7 +79,7 @@ enum class EInternalObjectFlags : uint32
 	/** The object was destroyed. IsValid() returns false, but the memory stays readable until the next garbage collection. */
 	Garbage = 1u << 1,
 	Unreachable = 1u << 2,
-	/** The object describes a type in a library. It is never freed. */
+	/** The object describes a C++ type, or is the default object of a C++ class. It is never freed. */
 	Native = 1u << 3,
 };
 ENUM_CLASS_FLAGS(EInternalObjectFlags)
@@ -96,7 +96,10 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/** Objects of the class can be declared directly in a property of another object, and are then created inside this object. */
+	/**
+	 * Content can declare an object of this class as the value of a property. The object is then created inside the one that has the
+	 * property.
+	 */
 	CLASS_EditInlineNew = 1u << 7,
 	/**
 	 * Objects of this class belong to the object that refers to them, and are copied together with it. This is the same as marking each of

@@ -21,7 +21,7 @@ private:
 };
 
 /**
- * Pointer for reflected members. Keeps its object alive. Set to null if the object is destroyed.
+ * Pointer for reflected members. Protects its object from garbage collection. Becomes null if the object is destroyed explicitly.
  *
  * As fast as a plain pointer, to which it converts automatically. T may be incomplete in code that only stores the pointer.
  */
@@ -51,8 +51,9 @@ private:
 };
 
 /**
- * Reads or writes a reference. Returns null if the object that was read is not of class `type`. If the archive does not support references,
- * returns `object`, or null with `startsNull`.
+ * Reads or writes a reference. Returns null if the object that was read is not of class `type`.
+ *
+ * Some archives do not support references. Reading from them returns null if `startsNull` is true, and `object` otherwise.
  */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 

@@ -11,7 +11,10 @@ struct FObjectSlot
 	TAtomic<UObject*> Object{nullptr};
 	/** Combination of EInternalObjectFlags. */
 	TAtomic<uint32> Marks{0};
-	/** Incremented when the object is freed, so that weak pointers become null. Never 0 for an object. */
+	/**
+	 * Incremented when the object is freed, so that weak pointers to the object become null. Never 0, because 0 is the serial number in
+	 * null pointers.
+	 */
 	TAtomic<int32> Serial{1};
 
 	bool HasAnyMarks(EInternalObjectFlags marks) const { return (Marks.Load(EMemoryOrder::Relaxed) & uint32(marks)) != 0; }
@@ -20,8 +23,7 @@ struct FObjectSlot
 /**
  * Table of all objects in the process, by slot number.
  *
- * Any thread may read the table without a lock while no garbage collection runs. Only object creation and the garbage collector change the
- * table.
+ * Any thread may read the table without a lock, even while objects are created, but not during a garbage collection.
  */
 class ENGINE_API FObjectTable
 {
@@ -39,7 +41,7 @@ public:
 	/** Returns the object with this slot and serial number, or null if it no longer exists. The numbers may come from damaged data. */
 	static UObject* Find(int32 index, int32 serial);
 
-	/** Returns the number of slots that were used at any time. Some of them may be empty. */
+	/** Returns the number of slots that have ever been used. Some of them may be empty now. */
 	static int32 Num() { return NumSlots.Load(EMemoryOrder::Acquire); }
 	static int32 NumObjects();
 

@@ -15,10 +15,7 @@ class ENGINE_API UPackage : public UObject
 {
 	GENERATED_BODY()
 public:
-	/**
-	 * Returns true if the package contains declared content, from a file or from code. Returns false if the package was created at run
-	 * time.
-	 */
+	/** Returns true if the content of the package comes from a file or from code. Returns false if the package was created at run time. */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
 	/**
 	 * Returns the versions with which the content was written. Null if the content contains no versions, which means that its data is up to

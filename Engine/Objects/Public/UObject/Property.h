@@ -140,7 +140,7 @@ public:
 
 	FName GetFName() const { return Name; }
 	FString GetName() const { return Name.ToString(); }
-	/** Returns the name as it is written in the source. */
+	/** Returns the name with upper and lower case as in the source code. In GetName(), the case can differ. */
 	FString GetAuthoredName() const;
 	/** Returns a path such as "/Script/Varnholt.QPBuildable:mRecipe". */
 	FString GetPathName() const;
@@ -162,7 +162,10 @@ public:
 	int32 GetMinAlignment() const { return Alignment; }
 	int32 GetOffset_ForInternal() const { return Offset; }
 
-	/** Returns the address of an element inside an object, struct or parameter block. */
+	/**
+	 * Returns the address of the property's value inside an object, struct or parameter block. For a C array, this is the element at
+	 * `arrayIndex`.
+	 */
 	template <typename T = void>
 	T* ContainerPtrToValuePtr(void* container, int32 arrayIndex = 0) const
 	{
@@ -177,7 +180,7 @@ public:
 	/** Returns true if values can be copied from one property to the other. */
 	virtual bool SameType(const FProperty* other) const;
 
-	// Operations on one element in raw memory
+	// Operations on a single value (one element if the property is a C array)
 	virtual void InitializeValue(void* value) const = 0;
 	virtual void DestroyValue(void* value) const = 0;
 	virtual void CopySingleValue(void* target, const void* source) const = 0;
@@ -187,7 +190,7 @@ public:
 	/** Resets the value to zero, empty or null. */
 	void ClearValue(void* value) const;
 
-	// Operations on all elements of the property
+	// Operations on the whole property, including all elements of a C array
 	void InitializeValue_InContainer(void* container) const;
 	void DestroyValue_InContainer(void* container) const;
 	void CopyCompleteValue(void* target, const void* source) const;
@@ -736,7 +739,10 @@ private:
 		}
 	}
 
-	/** Moves to the next field of type T, if the current one is not of this type. Continues with the parent at the end of a type. */
+	/**
+	 * Moves to the next field of type T, unless the current field has this type. After the last field of a struct or class, continues with
+	 * its parent.
+	 */
 	void Settle()
 	{
 		while (Struct && !(Current && IsWanted(Current)))

@@ -51,7 +51,8 @@ public:
 	}
 
 	/**
-	 * Adds the elements of an array. The collector can read them after this function has returned, so the array must not move in memory.
+	 * Adds the elements of an array. The garbage collector may read the array after this function has returned, so `objects` must not be a
+	 * local variable.
 	 */
 	template <typename T>
 	void AddReferencedArray(TArray<T*>& objects)
@@ -59,11 +60,11 @@ public:
 		HandleReferenceArray(reinterpret_cast<TArray<UObject*>&>(objects));
 	}
 
-	/**
-	 * Calls `report`, which reports further references. `memory` is the data that `report` reads. The call may happen after this function
-	 * has returned, when this data is in the processor cache.
-	 */
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
+	/**
+	 * Calls `report`, which reads `memory` and reports the references of `holder`. The garbage collector may delay this call until `memory`
+	 * is in the processor cache.
+	 */
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
 	/** Keeps an object alive even if it is marked as garbage. For references that must never become null. */

@@ -44,7 +44,9 @@ using FReflectedEnum = TReflected<UEnum, FEnumTable>;
 template <typename Enum>
 UEnum* StaticEnum();
 
-/** Returns the description of a struct. Needed for structs that are declared without macros, such as FVector. */
+/**
+ * Returns the description of a struct. For structs without a StaticStruct function, such as FVector, there are generated specializations.
+ */
 template <typename Struct>
 struct TBaseStructure
 {

@@ -61,9 +61,9 @@ struct FFunctionTable
 {
 	const char* Name;
 	EFunctionFlags Flags;
-	/** Function that calls the C++ function. Null for an event that only content can implement. */
+	/** Function that calls the C++ function. Null for an event that only content files can implement. */
 	void (*Body)(UObject* object, void* parameters);
-	/** Number of parameters, including the result. The tables of all parameters are in one list, in the order of the functions. */
+	/** Number of parameters, including the result. FClassTable::Parameters describes them. */
 	uint16 NumParameters;
 	uint16 BlockSize;
 	uint16 BlockAlignment;
@@ -135,7 +135,7 @@ struct FEnumTable
 	int32 NumEnumerators;
 };
 
-/** Returns the description of an enum. Generated code specializes this template for each reflected enum. */
+/** Provides the description of an enum. Generated code specializes this template for each reflected enum. */
 template <typename Enum>
 struct TReflectedEnum;
 

@@ -15,7 +15,7 @@ public:
 	FScriptInterface(UObject* object, void* interfaceClass) : Object(object), Interface(interfaceClass) {}
 
 	UObject* GetObject() const { return Object; }
-	/** Returns the address of the native interface class inside the object. Null if the object implements the interface only in content. */
+	/** Returns the address of the native interface class inside the object. Null if only a Blueprint implements the interface. */
 	void* GetInterface() const { return Object ? Interface : nullptr; }
 	void SetObject(UObject* object) { Object = object; }
 	void SetInterface(void* interfaceClass) { Interface = interfaceClass; }

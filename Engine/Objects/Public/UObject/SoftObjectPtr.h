@@ -77,7 +77,7 @@ struct TSoftObjectPtr : FSoftObjectPtr
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TObjectPtr<U>& object) : FSoftObjectPtr(object.Get()) {}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftObjectPtr(const TSoftObjectPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Accepts only FSoftObjectPath. For types that convert to FSoftObjectPath, the constructors above are used. */
+	/** Accepts only FSoftObjectPath. Other values are first converted by one of the constructors above. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftObjectPtr& operator=(const Path& path)
 	{
@@ -100,7 +100,7 @@ private:
 	}
 };
 
-/** Soft reference to a class that is T or derives from T. If there is another object at the path, the reference counts as null. */
+/** Soft reference to a class that is T or derives from T. If the object at the path is anything else, the reference counts as null. */
 template <typename T = UObject>
 struct TSoftClassPtr : FSoftObjectPtr
 {
@@ -115,7 +115,7 @@ struct TSoftClassPtr : FSoftObjectPtr
 	}
 	template <typename U>
 	requires std::is_convertible_v<U*, T*> TSoftClassPtr(const TSoftClassPtr<U>& other) : FSoftObjectPtr(other) {}
-	/** Accepts only FSoftObjectPath. For types that convert to FSoftObjectPath, the constructors above are used. */
+	/** Accepts only FSoftObjectPath. Other values are first converted by one of the constructors above. */
 	template <typename Path>
 	requires std::is_same_v<Path, FSoftObjectPath> TSoftClassPtr& operator=(const Path& path)
 	{

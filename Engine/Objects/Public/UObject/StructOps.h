@@ -47,7 +47,7 @@ concept CHasTypeHash = requires(const T& value)
 	uint32(GetTypeHash(value));
 };
 
-/** Creates the operations for one type. */
+/** Provides the FStructOps of the type T in its member `Ops`. */
 template <typename T>
 struct TStructOps
 {

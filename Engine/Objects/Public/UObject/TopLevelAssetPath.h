@@ -18,8 +18,8 @@ struct ENGINE_API FTopLevelAssetPath
 	explicit FTopLevelAssetPath(const UObject* object);
 
 	/**
-	 * Sets the path. Returns false and resets the path if the text is not such a path. Also accepts texts such as
-	 * "Class'/Game/Parts/Plate.Plate_C'".
+	 * Sets the path from a text such as "/Game/Parts/Plate.Plate_C" or "Class'/Game/Parts/Plate.Plate_C'". If the text is not the path of
+	 * an asset or class, resets the path and returns false.
 	 */
 	bool TrySetPath(FStringView path);
 	void Reset() { *this = FTopLevelAssetPath(); }

@@ -151,7 +151,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stops at this child if adding the body here costs less than adding it anywhere below.
+		// Stops here if a common parent for the body and this child costs less than adding the body farther down in the tree.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -237,8 +237,8 @@ void FBodyTree::Refit(int32 node)
 }
 
 /**
- * Exchanges one of the node's two children with a child of the other one. Does this only if it makes the bounds smaller, or if one side of
- * the tree is much higher than the other.
+ * Exchanges one child of the node with a grandchild on the other side. Does this only if it makes the bounds smaller, or if one side of the
+ * tree is much higher than the other.
  */
 void FBodyTree::Rotate(int32 node)
 {
@@ -266,8 +266,7 @@ void FBodyTree::Rotate(int32 node)
 		const float area = GetBounds(sibling).GetArea();
 		for (int32 niece = 0; niece < 2; ++niece)
 		{
-			// Tests whether the child and this niece should be exchanged. A niece is a child of the sibling. The sibling would then contain
-			// the child and the other niece.
+			// `niece` is the index of one of the sibling's two children. Tests whether to exchange this niece with `child`.
 			const float saved = area - (child + GetBounds(sibling, 1 - niece)).GetArea();
 			const int32 otherHeight = GetHeight(sibling.Children[1 - niece]);
 			const int32 slant = FMath::Abs(heights[side] - otherHeight);
@@ -286,7 +285,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Exchanges the child at index `side` with the sibling's child at index `niece`. */
+/** Exchanges the node's child at index `side` with a grandchild: the child at index `niece` of the node's other child. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

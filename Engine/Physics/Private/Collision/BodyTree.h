@@ -41,8 +41,8 @@ private:
 	/**
 	 * Each node stores the bounds of its two children, so that a single cache line is enough to test both.
 	 *
-	 * Maximums are stored with a negative sign. So a box touches a child if each of the six numbers of the child is less than or equal to
-	 * the matching number of the box.
+	 * Maximums are stored with a negative sign, so that all six comparisons with a box are "less than or equal": MinX with the maximum of
+	 * the box, NegatedMaxX with its negated minimum.
 	 */
 	struct alignas(64) FNode
 	{
@@ -221,7 +221,7 @@ void FBodyTree::ForEachOnWay(const FBox& start, const FVector& way, double& limi
 				const int32 child = node.Children[side];
 				if (!IsNode(child))
 				{
-					// A node can have only one child. The bounds of the missing child are empty, but would appear to be hit.
+					// If a node has only one child, the other one is Nothing. The test above does not exclude it.
 					if (child != Nothing)
 					{
 						function(~child);

@@ -38,7 +38,7 @@ struct FConvex
 	FConvex(const FCollisionPart& part, const FTransform& transform, FPosedHull& hull);
 
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }
-	/** Returns the point of the core that is farthest in the given direction. The point is relative to the center. */
+	/** Returns the point of the solid that is farthest in the given direction, relative to the center. Ignores the radius. */
 	FVector GetSupport(const FVector& direction) const;
 	/** Returns the minimum and maximum of the core along a direction, relative to the center. */
 	void Project(const FVector& direction, double& outMin, double& outMax) const;

@@ -13,11 +13,11 @@ namespace
 		FVector Point;
 		FVector OnFirst;
 		FVector OnSecond;
-		/** FSimplex::Nearest is the sum of all corners, each multiplied by its weight. */
+		/** Weight of this corner in FSimplex::Nearest, which is the weighted sum of all corners. */
 		double Weight = 0;
 	};
 
-	/** Up to four differences (Corners), and the point between them that is nearest to the origin. */
+	/** Point, line, triangle or tetrahedron with up to four corners. Nearest is its point that is closest to the origin. */
 	struct FSimplex
 	{
 		FDifference Corners[4];
@@ -155,7 +155,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// The added point is no closer to the origin, so the nearest point has been found.
+		// Stops when the new point is not closer to the origin. simplex.Nearest is then the nearest point of all.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;

@@ -188,7 +188,8 @@ bool DoesOverlapGround(const FConvex& solid, const FHeightField& field, const FT
 
 double FindNearestGround(const FVector& point, const FHeightField& field, const FTransform& transform, FVector& outNearest)
 {
-	// The nearest surface point cannot be farther away than this grid point, so only triangles within that distance are searched.
+	// Starts with the distance to a grid point near `point`. Grid points are on the surface, so only triangles within this distance have to
+	// be searched.
 	const FVector local = transform.InverseTransformPosition(point);
 	const int32 x = FMath::Clamp(FMath::RoundToInt(local.X), 0, field.GetColumns() - 1);
 	const int32 y = FMath::Clamp(FMath::RoundToInt(local.Y), 0, field.GetRows() - 1);

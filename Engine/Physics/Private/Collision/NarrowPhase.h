@@ -11,7 +11,10 @@
  */
 inline constexpr double ContactTolerance = 1e-4;
 
-/** Nearest points of two cores. The core is the solid without its radius (see FConvex). */
+/**
+ * Nearest points of two cores. A sphere or capsule consists of a core (a point or a line) and a radius around it. The core of other solids
+ * is the solid itself.
+ */
 struct FCoreDistance
 {
 	/** 0 if the cores overlap. */
@@ -27,8 +30,8 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
  * Result of GetPenetration. Normal is the direction in which the first solid has to move to leave the second one, and Depth is the
  * necessary distance.
  *
- * If the solids do not overlap, Depth is negative, and its absolute value is a lower limit for their distance. Solids whose distance is
- * greater than `margin` are not tested exactly.
+ * If the solids do not overlap, Depth is negative, and its absolute value is a lower limit for their distance. Distances greater than the
+ * `margin` of GetPenetration are only estimated.
  */
 struct FPenetration
 {
@@ -44,10 +47,7 @@ struct FImpact
 {
 	/** Fraction of the path, from 0 to 1. */
 	double Time = 0;
-	/**
-	 * Unit vector that points from the second to the first solid at the contact. If the solids overlap at the start, it points out of the
-	 * second solid.
-	 */
+	/** Unit vector at the contact, which points from the other solid toward the moving one. */
 	FVector Normal;
 	/** 0 unless the solids overlap at the start. */
 	double Depth = 0;

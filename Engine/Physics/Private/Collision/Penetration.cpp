@@ -11,7 +11,7 @@ namespace
 	 */
 	constexpr double FaceBias = 1e-6;
 
-	/** Calls the function with each possible separating axis of the two cores, until the function returns false. */
+	/** Calls the function with each possible separating axis of the two solids, until the function returns false. Ignores their radii. */
 	template <typename Function>
 	bool ForEachAxis(const FConvex& first, const FConvex& second, Function function)
 	{
@@ -45,8 +45,8 @@ namespace
 	}
 
 	/**
-	 * Distance between the cores along an axis. Above is valid if the first core is farther along the axis, and Below if the second core
-	 * is. A negative value means that the cores overlap.
+	 * Gaps between two solids along an axis, without their radii. Above is the gap if the first solid is farther along the axis, and Below
+	 * if the second solid is. If the solids overlap along the axis, both values are negative.
 	 */
 	struct FGap
 	{
@@ -65,8 +65,8 @@ namespace
 	};
 
 	/**
-	 * Returns a direction in which the first core can leave the second one. Used if no such direction follows from faces or edges, for
-	 * example for a point on a line, or for two lines on top of each other.
+	 * Returns a direction in which the first solid can leave the second one. Used if no such direction follows from faces or edges, for
+	 * example for two spheres with the same center.
 	 */
 	FVector GetAnyWayOut(const FConvex& first, const FConvex& second)
 	{
@@ -128,8 +128,8 @@ namespace
 		double leave = 1;
 		bool inside = true;
 		FVector normal;
-		// The distance to each plane changes at a constant rate, so each plane separates the cores during one part of the path. The cores
-		// overlap while no plane separates them.
+		// Each call tests one plane. `enter` and `leave` are the times at which the solids begin and stop to overlap, as far as known from
+		// the planes tested so far. 0 is the start of the path, and 1 is its end.
 		const auto narrow = [&](double room, double speed, const FVector& direction, double bias)
 		{
 			const double deep = room + ContactTolerance;
@@ -180,10 +180,10 @@ namespace
 	}
 
 	/**
-	 * Moves the solid forward until the distance between the cores is `distance`. Returns false if they never come that close.
+	 * Moves the solid forward until its distance to `other` is `distance`, not counting the radii. Returns false if it never comes that
+	 * close. At the start, it must not be closer.
 	 *
-	 * The solid has to be at least this far away at the start. No step goes too far, because the distance to a convex solid is a convex
-	 * function of the position on a line.
+	 * Each step assumes that the solids keep approaching at the current speed. No step goes too far, because this speed can only decrease.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -328,15 +328,16 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// Tries the point of the second solid that is nearest to the center of the first one. It is a contact point if whole faces touch.
+	// Tries the point of the second solid that is nearest to the center of the first one. If whole faces touch, the first solid touches
+	// this point, too.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
 	{
 		return below;
 	}
-	// Otherwise, the solids touch in a single point. Nearest points exist only for solids with a distance, so the first solid is moved away
-	// a little.
+	// Otherwise, the solids touch in a single point. Nearest points can only be found if there is a gap between two solids, so the first
+	// solid is moved away a little.
 	FConvex lifted = first;
 	lifted.Center += normal;
 	return GetCoreDistance(lifted, second).OnSecond + normal * second.Radius;
@@ -366,7 +367,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 		solid.Project(face, min, max);
 		const double height = offset | face;
 		consider(face, FMath::Abs(max - height));
-		// For a box, there is only one normal for each pair of opposite faces.
+		// A hull has a normal for each face. A box has only one for each pair of opposite faces, so the opposite direction is added here.
 		if (!solid.Hull)
 		{
 			consider(-face, FMath::Abs(min - height));

@@ -439,7 +439,7 @@ void FBodySimulation::AddContacts(FRigidBody& rigid, FRigidBody* second, int32 b
 		if (before)
 		{
 			contact.StartWith(*before);
-			// The impulses of an old contact may be used for only one new contact. INDEX_NONE marks the old contact as used.
+			// Marks the old contact as used, so that no other new contact takes over its impulses.
 			before->SecondBody = INDEX_NONE;
 		}
 		if (point.Gap < Margin)

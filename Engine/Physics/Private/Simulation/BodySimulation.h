@@ -65,8 +65,8 @@ private:
 	/** For each body, the bodies that sleep on it. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
 	/**
-	 * For each awake body, the index of another awake body that it touches. The body's own index if there is none. Used to find groups of
-	 * bodies that touch each other.
+	 * Groups of awake bodies that touch each other, as a union-find structure. Contains for each awake body the index of another body in
+	 * the same group, or its own index.
 	 */
 	TArray<int32> GroupParents;
 	/** Components that were moved in this frame. Their transforms are updated at the end. */

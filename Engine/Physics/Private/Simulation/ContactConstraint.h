@@ -18,7 +18,10 @@ struct FContactConstraint
 	FVector SecondArm;
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
-	/** Share of each impulse that affects the body, from 0 to 1. Less than 1 for a body that carries a much heavier one. */
+	/**
+	 * Factor for the effect of each impulse on the body, from 0 to 1. Less than 1 for a light body below a much heavier one, because the
+	 * simulation treats the light body as if it were heavier.
+	 */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
@@ -28,8 +31,8 @@ struct FContactConstraint
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
 		FVector Direction;
 		/**
-		 * Effects of an impulse of 1 on the first body: the torque (FirstLever), and the resulting change of the angular velocity
-		 * (FirstTurn).
+		 * Effects of an impulse of 1 on the first body: FirstLever is the change of its angular momentum, and FirstTurn the change of its
+		 * angular velocity.
 		 */
 		FVector FirstLever, FirstTurn;
 		/** The same two values for the second body. */

@@ -136,7 +136,8 @@ namespace
 		const FVector normal = outContacts.Normal;
 		const bool isOnSecond = second.Corners.Num() > 2;
 		const FFeature& face = isOnSecond ? second : first;
-		// The distance to the face is measured along the normal. This is impossible if the normal is nearly parallel to the face.
+		// Distances to the face are measured along the contact normal. This is impossible if the contact normal is nearly parallel to the
+		// face.
 		constexpr double LeastSlope = 0.2;
 		if (face.Corners.Num() < 3 || FMath::Abs(face.Normal | normal) < LeastSlope)
 		{
@@ -146,7 +147,7 @@ namespace
 		ClipToFace(outline, face, normal);
 		for (const FVector& place : outline)
 		{
-			// Computes the distance to the plane of the face, measured along the normal.
+			// Computes the distance to the plane of the face, measured along the contact normal.
 			const double toFace = ((face.Corners[0] - place) | face.Normal) / (normal | face.Normal);
 			const double gap = (isOnSecond ? -toFace : toFace) - radii;
 			if (gap <= margin)

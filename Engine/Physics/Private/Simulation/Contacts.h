@@ -22,8 +22,8 @@ struct FContacts
 /** Finds the contact points of two solids. Returns false if the distance between them is greater than `margin`. */
 bool FindContacts(const FConvex& first, const FConvex& second, double margin, FContacts& outContacts);
 /**
- * Finds the contact points of a solid and a triangle of a height field. The solid is pushed up if its center is above the ground, otherwise
- * down.
+ * Finds the contact points of a solid and a triangle of a height field. The contacts keep the solid on the side of the ground on which its
+ * center is.
  */
 bool FindGroundContacts(
 	const FConvex& solid, const FConvex& triangle, const FVector& triangleNormal, double margin, FContacts& outContacts);

@@ -64,7 +64,7 @@ private:
 	FQuat Rotation;
 	FVector Axes[3];
 	double InverseMass = 1;
-	/** Inverse moments of inertia about the three axes in Rotation. */
+	/** Inverse moments of inertia about the three Axes. */
 	FVector InverseInertia;
 	double SmallestExtent = 0;
 

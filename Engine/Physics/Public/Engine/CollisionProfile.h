@@ -51,7 +51,7 @@ struct FCustomChannelSetup
 	FName Name;
 	UPROPERTY()
 	TEnumAsByte<ECollisionResponse> DefaultResponse = ECR_Block;
-	/** True for a channel that traces use, false for an object type. */
+	/** True for a trace channel, false for an object type. */
 	UPROPERTY()
 	bool bTraceType = false;
 	/** True if queries for static objects find bodies of this type. */
@@ -76,7 +76,7 @@ public:
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
 	/** Finds a channel by its engine name, such as "Visibility", or by its name in the project. Returns ECC_MAX if there is none. */
 	ECollisionChannel FindChannel(FName name) const;
-	/** Returns a bit mask with the object types that queries for static objects find. */
+	/** Returns a bit mask of the object types that the project marks as static (see bStaticObject). */
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }
 
 	void PostInitProperties() override;

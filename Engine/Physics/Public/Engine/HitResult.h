@@ -77,7 +77,7 @@ struct ENGINE_API FHitResult
 	UPrimitiveComponent* GetComponent() const;
 	/** Returns true if the shape was stopped on its way. Returns false if it already overlapped a body at the start. */
 	bool IsValidBlockingHit() const { return bBlockingHit && !bStartPenetrating; }
-	/** Returns null if no hit blocks. */
+	/** Returns null if none of the hits is blocking. */
 	static FHitResult* GetFirstBlockingHit(TArray<FHitResult>& hits);
 	/** Returns the hit as the other component would report it: with reversed normals. */
 	static FHitResult GetReversedHit(const FHitResult& hit);

@@ -49,7 +49,7 @@ struct ENGINE_API FBodyInstance
 	void SetResponseToChannel(ECollisionChannel channel, ECollisionResponse response);
 	void SetResponseToAllChannels(ECollisionResponse response);
 
-	// These functions are called by the scene for each body near a query. They can be called on any thread.
+	// Called by the scene for each body that a collision query may hit. Can be called on any thread.
 
 	bool IsQueryEnabled() const
 	{
@@ -80,20 +80,20 @@ struct ENGINE_API FBodyInstance
 	FTransform GetBodyTransform() const;
 	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
 
-	/**
-	 * Only for the body of a bone: stores whether physics may move the bone. The value has no effect, because all bones of a mesh move
-	 * together.
-	 */
+	/** Only for the body of a bone. Has no effect on the simulation, because all bones of a mesh move together. */
 	void SetInstanceSimulatePhysics(bool simulate) { bSimulatePhysics = simulate; }
 
 	/** Velocity in cm per second. Also stored while the body is not simulated. */
 	FVector LinearVelocity;
 	/** Angular velocity in radians per second. */
 	FVector AngularVelocity;
-	/** Simulation data. Null while the bodies are not simulated. */
+	/** Simulation data. Null while physics does not move the body. */
 	FRigidBody* Rigid = nullptr;
 
-	/** Returns the body instance of the whole component. This is another object only if this object belongs to a single bone. */
+	/**
+	 * Returns the body instance with the settings of the whole component. Returns this object itself, unless it is the body of a single
+	 * bone.
+	 */
 	const FBodyInstance& GetWhole() const { return Whole ? *Whole : *this; }
 	FBodyInstance& GetWhole() { return Whole ? *Whole : *this; }
 	void SetWhole(FBodyInstance* whole) { Whole = whole; }

@@ -25,8 +25,8 @@ class ENGINE_API FCollisionFilter
 {
 public:
 	/**
-	 * Filter for a query on a channel. The query has a response to the type of each body, and the body has a response to the channel. If
-	 * the two differ, the weaker one is used.
+	 * Filter for a query on a channel. Uses the weaker one of two responses: the query's response to the type of the body, and the body's
+	 * response to the channel. Ignore is weaker than overlap, and overlap is weaker than block.
 	 */
 	FCollisionFilter(ECollisionChannel channel, const FCollisionResponseContainer& responses)
 		: Responses(&responses), Channel(channel)
@@ -88,8 +88,8 @@ public:
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
 	/**
-	 * Returns the number of changes that may have made the items (indices of instances) in earlier query results invalid. Changes when a
-	 * body with an item is removed, or when the item of a body changes.
+	 * Counts how often items (indices of mesh instances) were removed or changed. If the number has changed since a query, the items in the
+	 * results of this query may be wrong.
 	 */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 
@@ -107,11 +107,11 @@ public:
 	/** Finds all bodies that overlap the shape. Returns true if there is at least one. */
 	bool OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<const FCollisionPart> shape, const FTransform& transform,
 		const FCollisionFilter& filter, const FCollisionQueryParams& params) const;
-	/** Returns true if any overlapping body has the response `least` or a stronger one. */
+	/** Returns true if the collision response of any overlapping body is `least` or stronger. */
 	bool OverlapTest(TArrayView<const FCollisionPart> shape, const FTransform& transform, const FCollisionFilter& filter,
 		const FCollisionQueryParams& params, ECollisionResponse least) const;
 
-	// Queries for a single body. Responses are ignored.
+	// Queries for a single body. They ignore collision responses.
 
 	bool SweepBody(int32 body, FHitResult& outHit, TArrayView<const FCollisionPart> shape, const FTransform& start,
 		const FVector& end) const;
@@ -159,8 +159,8 @@ public:
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnPhysSceneStep, FPhysScene*, float);
 	FOnPhysSceneStep OnPhysSceneStep;
 	/**
-	 * Raised when the collision of an actor was switched on or off, after the actor's own components were updated. Other actors that
-	 * contain bodies of this actor can then update these bodies.
+	 * Raised after the collision of an actor was switched on or off. The manager of instanced meshes then updates the instances that belong
+	 * to this actor.
 	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnActorCollisionSwitched, AActor*);
 	FOnActorCollisionSwitched OnActorCollisionSwitched;

@@ -101,8 +101,8 @@ TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindC
 	const FEnhancedActionKeyMapping& mapping) const
 {
 	TArray<TObjectPtr<const UInputAction>> chords;
-	// If the player has chosen a key combination, it replaces the one from the content file. This also applies if the player has chosen a
-	// single key.
+	// If the player has chosen keys for this mapping, they replace those from the content file. The list of chords is empty if the player
+	// has chosen a single key.
 	const FName name = mapping.GetMappingName();
 	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 	{
@@ -134,8 +134,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 		// which they were added.
 		return false;
 	}
-	// Returns false for key combinations. They take the key from other mappings only while all their keys are held, and
-	// UEnhancedPlayerInput checks this.
+	// Modifiers and actions that do not consume input never block other mappings. Key combinations block them only while all keys are held,
+	// which UEnhancedPlayerInput checks.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });
@@ -143,8 +143,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// For players, a single key and a combination with this key are different keys. So a mapping of a single key prevents combinations from
-	// using the key only if players cannot change this mapping.
+	// `above` is a single key. A combination with this key can still be used, because players see it as a different key. Only mappings
+	// without a name, which players cannot change, block combinations, too.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

@@ -110,8 +110,8 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// If a key was pressed more than once, the frame has several moments (see FKeyState). After the first moment, only actions with
-		// such a key can change.
+		// Moment 0 is evaluated for all actions. There are further moments only for keys that were pressed several times in this frame (see
+		// FKeyState).
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());
@@ -219,7 +219,7 @@ TArray<UEnhancedPlayerInput::FActionEvents> UEnhancedPlayerInput::UpdateActions(
 	{
 		const UInputAction* const action = instance.Key.Get();
 		const FEvaluation* const evaluation = evaluations.Find(action);
-		// An action without a mapping is updated, too, so that it ends if its mapping was removed. Once per frame is sufficient for this.
+		// Also updates actions without a mapping, so that an action ends if its mapping was removed. These are updated only once per frame.
 		if (action && (!gamePaused || action->bTriggerWhenPaused) && (evaluation || moment == 0))
 		{
 			const ETriggerEvent events = UpdateAction(instance.Value, evaluation ? *evaluation : FEvaluation(), deltaTime);
@@ -298,7 +298,7 @@ void UEnhancedPlayerInput::EvaluateInputDelegates(
 	{
 		numMoments = FMath::Max(numMoments, GetState(applied).NumMoments());
 	}
-	// Collects all calls of a frame before it makes the first one, because handlers may change the bindings, the keys and the input stack.
+	// Collects all calls of the frame before making the first one, because handlers may change the bindings, the keys and the input stack.
 	TArray<FActionCall> calls;
 	for (int32 moment = 0; moment < numMoments; ++moment)
 	{

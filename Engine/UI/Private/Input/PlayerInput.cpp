@@ -65,7 +65,7 @@ void UPlayerInput::FlushPressedKeys()
 {
 	if (bIsProcessing)
 	{
-		// Releases the keys later. Functions that still have to be called for a key press must be called before the release.
+		// Releases the keys later, after the functions that are bound to their presses were called.
 		bFlushesAfterwards = true;
 		return;
 	}

@@ -59,7 +59,6 @@ bool FAnalogCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyE
 
 bool FAnalogCursor::HandleAnalogInputEvent(FSlateApplication&, const FAnalogInputEvent& event)
 {
-	// On a stick, up is positive. On the screen, up is negative.
 	if (event.GetKey() == EKeys::Gamepad_LeftX)
 	{
 		Stick.X = event.GetAnalogValue();
@@ -67,6 +66,7 @@ bool FAnalogCursor::HandleAnalogInputEvent(FSlateApplication&, const FAnalogInpu
 	}
 	if (event.GetKey() == EKeys::Gamepad_LeftY)
 	{
+		// Inverted, because up is positive on a stick but negative on the screen.
 		Stick.Y = -event.GetAnalogValue();
 		return true;
 	}

@@ -146,7 +146,8 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// If the widget has only moved to another parent and is on screen again, it keeps the focus.
+	// Forgets that the focused widget has left the screen. If the widget is back by now, for example under another parent, it keeps the
+	// focus.
 	User->bHasFocusLeft = false;
 }
 
@@ -184,7 +185,7 @@ bool FSlateApplication::MayMoveFocus(const FKeyEvent& event) const
 
 namespace
 {
-	/** Finds all visible widgets inside a widget that support focus, in tree order. */
+	/** Finds all visible widgets inside `widget` that can have the focus, in tree order. */
 	void FindFocusable(const TSharedRef<SWidget>& widget, TArray<TSharedRef<SWidget>>& found)
 	{
 		widget->ForEachChild(
@@ -215,7 +216,7 @@ namespace
 		return gap < 0. ? gap : ((start + end) * 0.5 - (otherStart + otherEnd) * 0.5).Size();
 	}
 
-	/** Finds the next widget in a direction. Searches only inside the widget `inside`, which is on the focus path. */
+	/** Finds the next widget from the focused one in a direction. Searches only the descendants of `inside`, which is on the focus path. */
 	TSharedPtr<SWidget> FindNext(const FWidgetPath& focus, const TSharedRef<SWidget>& inside, EUINavigation direction)
 	{
 		const TSharedRef<SWidget>& from = focus.Widgets.Last().Widget;

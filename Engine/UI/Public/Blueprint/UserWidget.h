@@ -110,7 +110,7 @@ public:
 
 protected:
 	virtual void InitializeInputComponent();
-	/** Called when an input action was triggered for which ListenForInputAction was called. */
+	/** Called when an input action is triggered. `callback` was passed to ListenForInputAction for this action. */
 	virtual void OnInputAction(FOnInputAction callback);
 
 	TSharedRef<SWidget> RebuildWidget() override;

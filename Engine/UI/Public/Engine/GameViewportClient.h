@@ -42,7 +42,7 @@ struct FInputKeyEventArgs
 	float AmountDepressed = 1.f;
 };
 
-/** The window of a game. Exists even on computers without a screen, but not on dedicated servers. */
+/** Receives the input of a game and contains its widgets. Exists in every game, except on dedicated servers. */
 UCLASS(Within = Engine, Transient, Config = Engine)
 class ENGINE_API UGameViewportClient : public UObject
 {

@@ -35,8 +35,8 @@ struct FKeyState
 {
 	int32 NumPresses() const { return EventCounts[IE_Pressed] + EventCounts[IE_DoubleClick]; }
 
-	// A key can be pressed several times within a frame. To count each press, actions check the key at several moments of the frame. At
-	// these moments, it is alternately held and released. If the key was last released in this frame, it still counts as held until the
+	// A key can be pressed several times within a frame. To count each press, actions read the key several times per frame, and it appears
+	// held and released in turns. The last reading is always "held". If the key was released by then, actions notice the release in the
 	// next frame.
 
 	int32 NumMoments() const { return NumPresses() == 0 ? 1 : 2 * NumPresses() - (bHeldPrevious ? 0 : 1); }
@@ -55,7 +55,7 @@ struct FKeyState
 	uint8 SampleCount = 0;
 	uint8 bDown : 1 = false;
 	uint8 bDownPrevious : 1 = false;
-	/** True if the key counted as held at the end of the previous frame. */
+	/** True if the key appeared held at the last reading of the previous frame (see IsHeldAt). */
 	uint8 bHeldPrevious : 1 = false;
 };
 
@@ -122,7 +122,7 @@ public:
 	APlayerController* GetOuterAPlayerController() const;
 	UWorld* GetWorld() const override;
 
-	/** Adds an event. Returns true if the game uses the key. */
+	/** Adds an event. Returns true if an action is bound to the key. */
 	virtual bool InputKey(const FInputKeyParams& params);
 	/**
 	 * Updates the key states with the collected events, then calls the bound functions. The functions of the component at the top of the

@@ -15,7 +15,7 @@ public:
 		static const StyleType style;
 		return style;
 	}
-	/** Returns the color "InvertedForeground". For all other names, returns the normal foreground color. */
+	/** Returns the inverted foreground color for the name "InvertedForeground", and the normal foreground color for all other names. */
 	FSlateColor GetSlateColor(FName name) const;
 
 	FLinearColor GetColor(EStyleColor entry) const { return Colors[int32(entry)]; }

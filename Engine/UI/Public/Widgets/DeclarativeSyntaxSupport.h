@@ -95,7 +95,7 @@ public:                                                                         
 	}                                                                                                                            \
 	;
 
-/** Declares an argument with a fixed value. */
+/** Declares an argument that is a plain value. SLATE_ATTRIBUTE also accepts a function. */
 #define SLATE_ARGUMENT(Type, Name)                                                                                               \
 	Type _##Name{};                                                                                                              \
 	FArguments& Name(Type value)                                                                                                 \

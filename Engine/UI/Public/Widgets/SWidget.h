@@ -55,13 +55,13 @@ public:
 	virtual bool SupportsKeyboardFocus() const { return false; }
 
 	virtual void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const {}
-	/** Returns true if the parent currently shows this child. The visibility of the child itself does not matter. */
+	/** Returns false if this widget hides the child, as a switcher does with all of its children except one. */
 	virtual bool ValidatePathToChild(const SWidget* child) const { return true; }
 	TSharedPtr<SWidget> GetParentWidget() const { return ParentWidget.Pin(); }
 	/** Called by the new parent. When the widget is removed, the old parent calls this function with null. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
-	/** Returns true if the widget is visible and its parent shows it. */
+	/** Returns true if the widget is visible and its parent does not hide it. The parent itself may be hidden. */
 	bool IsShownByParent() const;
 
 	EVisibility GetVisibility() const { return Visibility.Get(EVisibility::Visible); }
@@ -69,7 +69,7 @@ public:
 	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
 	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
 	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
-	/** Sets the location and size of the widget. Has to be called by tests, because there is no layout that computes them. */
+	/** Sets the location and size of the widget. The engine does not compute them, because nothing is drawn. */
 	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
 
 	bool HasKeyboardFocus() const;

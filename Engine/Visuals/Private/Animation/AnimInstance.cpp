@@ -115,7 +115,7 @@ void UAnimInstance::Montage_Stop(float blendOutTime, const UAnimMontage* montage
 {
 	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		// The montage may have ended already, if a listener stopped it when another montage ended.
+		// Skips montages that have ended during this loop, because listeners of another montage may stop them.
 		if (!IsCurrent(instance) || (montage && instance->Montage != montage))
 		{
 			continue;

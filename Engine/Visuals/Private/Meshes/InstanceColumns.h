@@ -27,7 +27,10 @@ public:
 	/** Largest scale of all instances that were ever in the grid. */
 	double GetLargestScale() const { return LargestScale; }
 
-	/** Calls the function with the index of each instance whose location could be within the distance `reach`, in any order. */
+	/**
+	 * Calls the function with the index of each instance within the distance `reach`, in any order. May also include instances that are
+	 * farther away.
+	 */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double reach, Function&& function) const
 	{

@@ -40,8 +40,8 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time before the render time. If a frame ends between the two calls on a worker thread, the object then seems to be
-	// drawn later than now, which counts as recent. In the other order, its render time would seem too old.
+	// A frame may end while this function runs on a worker thread. So the current time is read first. Otherwise, the render time could come
+	// from the frame before `now`, and seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -88,8 +88,8 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// Reads the current time before the render time. If a frame ends between the two calls on a worker thread, the component then seems to
-	// be drawn later than now, which counts as recent. In the other order, its render time would seem too old.
+	// A frame may end while this function runs on a worker thread. So the current time is read first. Otherwise, the render time could come
+	// from the frame before `now`, and seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }
@@ -104,8 +104,7 @@ void UPrimitiveComponent::UpdateDrawable()
 	const bool isDrawable = IsRegistered() && ShouldRender();
 	if (isDrawable != bIsDrawable)
 	{
-		// Stores the last render time before the state changes, because the scene computes this time only for the current state of the
-		// component.
+		// Stores the last render time now, because the result of GetLastRenderTime() depends on bIsDrawable.
 		LastRenderTime = GetLastRenderTime();
 		NumViewsBefore = GetWorld() ? GetWorld()->Scene->GetNumViews() : 0;
 		bIsDrawable = isDrawable;

@@ -62,7 +62,7 @@ IGameMoviePlayer* GetMoviePlayer()
 	return FProcessFacts::Get().IsDedicatedServer ? nullptr : &player;
 }
 
-// Console variables of the renderer. Games set and read them, but they have no effect because nothing is drawn.
+// Console variables for graphics. Games set and read them, but they have no effect, because this engine never draws anything.
 
 namespace
 {

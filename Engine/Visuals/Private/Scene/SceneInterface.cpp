@@ -16,8 +16,8 @@ namespace
 	/** Time in seconds within which ReportVisibility is called on every visible component. */
 	constexpr float ReportDelay = 0.2f;
 	/**
-	 * Minimum number of components to check in each frame. If there are many components, more of them are checked, so that ReportDelay is
-	 * observed.
+	 * Minimum number of components to check in each frame. If there are many components, more of them are checked, so that every component
+	 * is checked within ReportDelay.
 	 */
 	constexpr int32 ReportAtOnce = 256;
 }

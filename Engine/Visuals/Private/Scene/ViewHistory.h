@@ -18,7 +18,7 @@ public:
 	float GetTime() const { return Time.Load(EMemoryOrder::Acquire); }
 
 	void SetTime(float time) { Time.Store(time, EMemoryOrder::Release); }
-	/** Records that a camera is at this location now. The current time is GetTime(). */
+	/** Records that the player views the world from this location at the time GetTime(). */
 	void Add(const FVector& location)
 	{
 		const uint32 version = Version.Load(EMemoryOrder::Relaxed);
@@ -65,7 +65,7 @@ private:
 	static constexpr uint32 MaxViews = 256;
 
 	/**
-	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with those to
+	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with accesses to
 	 * Version.
 	 */
 	struct FView
@@ -97,7 +97,7 @@ private:
 
 	/** Incremented before and after a view is added, so the number is odd while this happens. */
 	TAtomic<uint32> Version = 0;
-	/** Ring buffer. A new view that is near the latest one replaces it, so each entry may represent several views near its location. */
+	/** Ring buffer of views. If a new view is near the latest entry, it overwrites this entry instead of adding one. */
 	FView Views[MaxViews];
 	TAtomic<uint32> Latest = 0;
 	TAtomic<uint32> NumViews = 0;

@@ -26,8 +26,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnMontageEndedMCDelegate, UAnimMon
 /**
  * Plays the animations of a skeletal mesh component: its animation graph and its montages.
  *
- * The mesh is not deformed, because nothing is drawn. But positions advance, notifies fire and montages end as usual. The outer object is
- * the component.
+ * The mesh is not deformed, because nothing is drawn. But animations advance, send their notifies and end as usual. The outer object is the
+ * component.
  */
 UCLASS(Transient, Blueprintable, Within = SkeletalMeshComponent)
 class ENGINE_API UAnimInstance : public UObject
@@ -45,7 +45,7 @@ public:
 	// Initialization and updates, called by the mesh component
 
 	void InitializeAnimation();
-	/** Advances variables, montages and notifies by one frame. Code that needs the new values earlier may also call this function. */
+	/** Advances the animation graph and the montages by deltaSeconds. */
 	void UpdateAnimation(float deltaSeconds, bool needsValidRootMotion = false, int32 updateFlag = 0);
 	void UninitializeAnimation();
 	virtual void NativeInitializeAnimation() {}
@@ -65,10 +65,16 @@ public:
 	float Montage_Play(UAnimMontage* montage, float playRate = 1.f,
 		EMontagePlayReturnType returnValueType = EMontagePlayReturnType::MontageLength, float startAt = 0.f,
 		bool stopAllMontages = true);
-	/** Stops a montage. Null stops all montages. The montage first blends out for the given number of seconds, and ends after that. */
+	/**
+	 * Stops a montage, or all montages if `montage` is null. The montage first blends out for the given number of seconds, and ends after
+	 * that.
+	 */
 	void Montage_Stop(float blendOutTime, const UAnimMontage* montage = nullptr);
 	void StopAllMontages(float blendOut) { Montage_Stop(blendOut); }
-	/** Returns true if the montage is playing. A montage that blends out does not count. Null checks all montages. */
+	/**
+	 * Returns true if the montage is playing, or if any montage is playing when `montage` is null. A montage that blends out does not
+	 * count.
+	 */
 	bool Montage_IsPlaying(const UAnimMontage* montage) const;
 	/** Returns true if there is any montage, even if it is paused or blends out. */
 	bool IsAnyMontagePlaying() const { return !MontageInstances.IsEmpty(); }

@@ -27,7 +27,7 @@ public:
 	void Deactivate() override;
 	void OnComponentDestroyed(bool destroyingHierarchy) override;
 
-	// Parameters of the effect. Names that the effect does not have are also accepted.
+	// Parameters of the effect. Unknown names are also accepted.
 
 	virtual void SetFloatParameter(FName parameter, float value) { FloatParameters.Add(parameter, value); }
 

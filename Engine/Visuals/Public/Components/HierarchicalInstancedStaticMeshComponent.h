@@ -40,12 +40,14 @@ public:
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 
-	/** Creates a tree for instances that are given as matrices. May be called on any thread. */
+	/** Creates a tree of FClusterNode for instances that are given as matrices. May be called on any thread. */
 	static void BuildTreeAnyThread(TArray<FMatrix>& instanceTransforms, TArray<float>& customDataFloats,
 		int32 numCustomDataFloats, const FBox& meshBox, TArray<FClusterNode>& outClusterTree, TArray<int32>& outSortedInstances,
 		TArray<int32>& outInstanceReorderTable, int32& outOcclusionLayerNum, int32 maxInstancesPerLeaf,
 		bool generateInstanceScalingRange);
-	/** Draws the instances that a worker thread has built. They do not become instances of the component: GetInstanceCount returns 0. */
+	/**
+	 * Draws instances that a worker thread has prepared. They do not count as instances of the component, so GetInstanceCount returns 0.
+	 */
 	void AcceptPrebuiltTree(TArray<FInstancedStaticMeshInstanceData>& instanceData, TArray<FClusterNode>& clusterTree,
 		int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances);
 

@@ -43,8 +43,7 @@ public:
 
 	int32 GetInstanceCount() const { return InstanceTransforms.Num(); }
 	/**
-	 * Returns the number of instances that are drawn. If a worker thread has built instances, these are drawn instead of the component's
-	 * own.
+	 * Returns the number of instances that are drawn: those from InitPerInstanceRenderData or, if there are none, those of the component.
 	 */
 	int32 GetNumRenderInstances() const;
 	/** Gets the transform of an instance. Returns false if there is no instance with this index. */
@@ -64,7 +63,7 @@ public:
 	virtual TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const;
 
-	/** Called when an instance was removed and the last instance has therefore moved to its index. */
+	/** Called when the last instance has moved to the index of a removed instance. */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnInstanceMoved, UInstancedStaticMeshComponent*, int32 /* old index */, int32 /* new index */);
 	FOnInstanceMoved OnInstanceMoved;

@@ -30,7 +30,7 @@ enum ESceneCaptureSource : int
 };
 
 /**
- * Camera that draws the scene into a texture. There is no graphics device, so the texture stays empty. But the component counts how often
+ * Camera for drawing the scene into a texture. This engine has no renderer, so the texture stays empty. The component only counts how often
  * it would have been drawn.
  */
 UCLASS(Abstract)

@@ -41,7 +41,7 @@ public:
 	UClass* GetAnimClass() const;
 	/** Returns the current animation instance. Null if the component is not registered yet or has no animation class. */
 	UAnimInstance* GetAnimInstance() const { return AnimScriptInstance; }
-	/** Replaces the animation instance with a new one of the same class. */
+	/** Creates the animation instance if there is none of the right class yet. With forceReinit, replaces an existing instance, too. */
 	virtual bool InitAnim(bool forceReinit);
 
 	void SetAnimationMode(EAnimationMode::Type mode);

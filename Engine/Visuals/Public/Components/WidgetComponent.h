@@ -24,10 +24,10 @@ enum class EWidgetSpace : uint8
 };
 
 /**
- * Shows a widget in the world, or draws it into a texture for other materials. There is no graphics device, so the texture stays empty. But
- * the component stores which widget it would draw.
+ * Shows a widget in the world, or draws it into a texture for other materials. The engine has no graphics device, so the texture always
+ * stays empty. The component only stores which widget it would draw.
  *
- * If the program never draws anything, for example on a dedicated server, the component does not create a widget.
+ * On a dedicated server, the component does not even create a widget.
  */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent
@@ -53,11 +53,14 @@ public:
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }
 
 	/**
-	 * Returns the texture into which the widget is drawn. Null until the first update after the component was registered. A timer that is
-	 * set for the next tick after the registration is called after this update.
+	 * Returns the texture into which the widget is drawn. Null until the tick after the component was registered. Code that needs the
+	 * texture can register the component first, and then set a timer for the next tick.
 	 */
 	UTextureRenderTarget2D* GetRenderTarget() const { return RenderTarget; }
-	/** Returns the material that shows the widget's texture. Null until it is created. It is a dynamic instance of material 0. */
+	/**
+	 * Returns the component's first material, which shows the widget's texture. Null until the dynamic instance of this material is
+	 * created.
+	 */
 	UMaterialInstanceDynamic* GetMaterialInstance() const;
 	/** Draws the widget immediately. This function is also called in each tick. */
 	virtual void DrawWidgetToRenderTarget(float deltaTime);

@@ -13,7 +13,7 @@ class ENGINE_API FStaticMeshInstanceData
 {
 public:
 	FStaticMeshInstanceData() = default;
-	/** The parameter useHalfFloat is ignored. It would reduce the memory that the data needs on a graphics device. */
+	/** useHalfFloat has no effect, because there is no graphics device. */
 	explicit FStaticMeshInstanceData(bool useHalfFloat) : bUseHalfFloat(useHalfFloat) {}
 
 	void AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting);

@@ -64,7 +64,7 @@ public:
 	virtual float GetSurfaceWidth() const { return float(SizeX); }
 	virtual float GetSurfaceHeight() const { return float(SizeY); }
 	virtual uint32 CalcTextureMemorySizeEnum(ETextureMipCount mips) const;
-	/** Has to be called after the sampling settings were changed. The base class does nothing, because there is no graphics device. */
+	/** Has to be called after the texture's settings were changed. Subclasses can then draw their content again. */
 	virtual void UpdateResource() {}
 
 	UPROPERTY()

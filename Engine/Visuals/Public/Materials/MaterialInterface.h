@@ -37,10 +37,7 @@ public:
 	bool GetScalarParameterValue(const FHashedMaterialParameterInfo& parameter, float& outValue) const;
 	bool GetVectorParameterValue(const FHashedMaterialParameterInfo& parameter, FLinearColor& outValue) const;
 	bool GetTextureParameterValue(const FHashedMaterialParameterInfo& parameter, UTexture*& outValue) const;
-	/**
-	 * Returns the textures that this material uses, each of them only once. The textures of the root material come first, followed by those
-	 * of its instances.
-	 */
+	/** Returns the textures of this material and its parents, each of them only once. The textures of the topmost parent come first. */
 	void GetUsedTextures(TArray<UTexture*>& outTextures) const;
 	UPhysicalMaterial* GetPhysicalMaterial() const;
 

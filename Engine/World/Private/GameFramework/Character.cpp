@@ -44,7 +44,7 @@ void ACharacter::PostInitializeComponents()
 	{
 		CacheInitialMeshOffset(Mesh->GetRelativeLocation(), Mesh->GetRelativeRotation());
 	}
-	// Characters without a controller need a movement mode, too.
+	// A controller sets the movement mode when it possesses the character. Without a controller, the mode is set here.
 	if (!Controller && CharacterMovement->bRunPhysicsWithNoController)
 	{
 		CharacterMovement->SetDefaultMovementMode();
@@ -158,7 +158,7 @@ static void SetMovesAfter(FTickFunction& tick, const UPrimitiveComponent* base, 
 	}
 	const auto set = [&tick, isAfter](UObject* owner, FTickFunction& other)
 	{
-		// The character waits only for functions that tick in the same group or earlier. Functions in later groups do not move the base.
+		// Does not wait for functions of later tick groups. Otherwise, the character would also tick in the later group.
 		if (other.bCanEverTick && other.TickGroup <= tick.TickGroup)
 		{
 			isAfter ? tick.AddPrerequisite(owner, other) : tick.RemovePrerequisite(owner, other);

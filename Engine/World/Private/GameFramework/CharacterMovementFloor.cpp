@@ -76,7 +76,7 @@ void UCharacterMovementComponent::FindFloor(
 	SweepCapsule(hit, capsuleLocation, end);
 	if (hit.bStartPenetrating)
 	{
-		// Another body overlaps the capsule. Searches the floor below that body.
+		// Another body overlaps the capsule already at the start. Repeats the sweep without such bodies.
 		FHitResult below;
 		if (SweepCapsule(below, capsuleLocation, end, false))
 		{

@@ -83,7 +83,7 @@ void UCharacterMovementComponent::ControlledCharacterMove(const FVector& inputVe
 
 void UCharacterMovementComponent::MakeMove(float deltaTime)
 {
-	// Divides a long frame into several moves, because most movement modes and all equipment simulate each move in a single step.
+	// Divides a long frame into several short moves, because most movement modes calculate a whole move in a single step.
 	const int32 steps = FMath::Max(FMath::CeilToInt(deltaTime / MaxSimulationTimeStep - 0.01f), 1);
 	const FVector wanted = Acceleration;
 	const FVector force = PendingForceToApply;
@@ -336,8 +336,8 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 	if (!IsMovingOnGround())
 	{
 		CurrentFloor.Clear();
-		// A character that jumps on a moving base keeps this base. Its location is still sent relative to the base, because the base is at
-		// different locations on server and clients.
+		// A character that jumps while it stands on a moving base keeps this base. Its location is still sent relative to the base, because
+		// the base is at different locations on server and clients.
 		if (!IsFalling() || !IsNearBase())
 		{
 			LeaveBase();

@@ -97,7 +97,7 @@ void UCharacterMovementComponent::PhysWalking(float deltaTime, int32 iterations)
 		}
 		else if (floor.bStartPenetrating)
 		{
-			// Another body overlaps the character. Moves the character out of this body first.
+			// The character is inside another body. Moves the character out of it.
 			ResolvePenetration(GetPenetrationAdjustment(floor), floor, UpdatedComponent->GetComponentQuat());
 		}
 		if (!bJustTeleported && !hasSteppedUp)
@@ -243,7 +243,7 @@ void UCharacterMovementComponent::PhysFalling(float deltaTime, int32 iterations)
 			StartNewPhysics(remaining, iterations);
 			return;
 		}
-		// The slide may have reached the floor at the foot of a wall.
+		// After sliding along a wall, the character may have reached the floor.
 		FFindFloorResult floor;
 		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
 		const bool isDown = Velocity.Z <= 0 && floor.IsWalkableFloor() && floor.GetDistanceToFloor() <= MAX_FLOOR_DIST;
@@ -301,7 +301,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
 	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
 	{
-		// A swimmer cannot rise above the surface, except by a jump or at a shore.
+		// A swimmer can rise until half of the body is above the water. Faster movements, such as jumps, are not limited.
 		constexpr double LeastDepth = 1;
 		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;
@@ -381,12 +381,13 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 				place - UpdatedComponent->GetComponentLocation(), newRotation, false, nullptr, ETeleportType::TeleportPhysics);
 		}
 	}
-	// The velocity must not be computed from the distance of this correction.
+	// Without bJustTeleported, the velocity would be computed from the distance of this correction.
 	bJustTeleported |= hasMoved;
 	return hasMoved;
 }
 
-// Walls do not push walking characters up, and low ceilings do not push them into the floor. Overhangs do not push swimmers down.
+// Slides the character along a surface that it has hit. Walls do not push walking characters up, and low ceilings do not push them into the
+// floor. Overhangs do not push swimmers down.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)

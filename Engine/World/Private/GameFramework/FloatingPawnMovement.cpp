@@ -43,7 +43,7 @@ void UFloatingPawnMovement::ApplyControlInputToVelocity(float deltaTime)
 	const double limit = GetMaxSpeed() * input.Size();
 	if (limit > 0 && !IsExceedingMaxSpeed(float(limit)))
 	{
-		// Turns the velocity toward the direction of the input. The speed stays the same.
+		// Turns the velocity toward the direction of the input.
 		if (const double speed = Velocity.Size(); speed > 0)
 		{
 			const FVector turned = input.GetSafeNormal() * speed;

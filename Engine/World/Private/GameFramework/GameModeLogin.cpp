@@ -50,7 +50,7 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	{
 		return nullptr;
 	}
-	// Set before the controller begins play, because local and remote players are initialized differently.
+	// The role is set before the controller begins play, because local and remote players are initialized differently.
 	if (remoteRole == ROLE_AutonomousProxy)
 	{
 		controller->SetAutonomousProxy(true);

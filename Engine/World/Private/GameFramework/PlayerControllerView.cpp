@@ -73,7 +73,7 @@ void APlayerController::SetCinematicMode(
 	{
 		MyHUD->bShowHUD = !cinematic;
 	}
-	// Calls SetIgnoreMoveInput only on a change, because it counts its calls.
+	// Calls SetIgnoreMoveInput only on a change, because each call with true has to be undone by one call with false.
 	if (affectsMovement && bCinemaDisableInputMove != cinematic)
 	{
 		bCinemaDisableInputMove = cinematic;

@@ -72,7 +72,7 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
-	// The player id comes from the new login, because ids must be unique, and player states from a saved game have no id.
+	// `playerState` belongs to the new login. Its id is used, because ids must be unique, and player states from a saved game have no id.
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);

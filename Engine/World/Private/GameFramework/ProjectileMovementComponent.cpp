@@ -79,7 +79,7 @@ void UProjectileMovementComponent::TickComponent(
 			}
 			continue;
 		}
-		// Sets the velocity at the time of the impact, unless other code has changed the velocity during the move.
+		// Sets the velocity that the projectile had when it hit, unless other code has changed the velocity during the move.
 		if (Velocity == before && hit.Time > 0)
 		{
 			Velocity = ComputeVelocity(Velocity, time * hit.Time);

@@ -154,7 +154,7 @@ public:
 	uint8 bAutoActivate : 1 = false;
 	UPROPERTY()
 	uint8 bWantsInitializeComponent : 1 = false;
-	/** True if the component can affect navigation. Only stored, for code that builds navigation data. */
+	/** True if the component can affect navigation. Not used by the engine. */
 	UPROPERTY()
 	uint8 bCanEverAffectNavigation : 1 = false;
 

@@ -22,7 +22,7 @@ struct FCollisionResponseParams;
 struct FOverlapKey;
 struct FOverlapResult;
 
-/** An overlap of a component: the other component, and the body that is overlapped. */
+/** An overlap of a component: the other component, and the index of its overlapped body. */
 struct ENGINE_API FOverlapInfo
 {
 	FOverlapInfo() = default;
@@ -230,7 +230,7 @@ public:
 	 * Returns true if the scene has to call ReportVisibility while the component is drawn.
 	 *
 	 * When the component is registered, the scene calls this function on the component and on its class default object. If both return
-	 * false, the scene never calls it again.
+	 * false, ReportVisibility is never called for this component.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -328,7 +328,7 @@ protected:
 	void ApplyRigidBodyState(const FRigidBodyState& state, FName bone);
 	/** Moves the component to its simulated bodies. */
 	void FollowBodies();
-	/** Starts or stops the simulation of the bodies according to the settings. */
+	/** Starts or stops the physics simulation, depending on BodyInstance.bSimulatePhysics. */
 	void UpdateSimulation();
 	void CreateRenderState_Concurrent() override;
 	void DestroyRenderState_Concurrent() override;
@@ -347,8 +347,8 @@ protected:
 	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
 	/**
-	 * BeginOverlap and EndOverlap change the lists of both components and notify both. If only one of the components has several bodies,
-	 * call the functions on the component with a single body.
+	 * BeginOverlap and EndOverlap change the lists of both components and notify both. Each body of the other component has its own
+	 * overlap, but this component counts as a single body. So if it has several bodies, call the functions on the other component.
 	 */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
@@ -375,8 +375,8 @@ private:
 	void DispatchBlockingHit(const FHitResult& hit);
 
 	/**
-	 * Updates bIsDrawable after a change of visibility or registration. Before bIsDrawable changes, the current render time is stored in
-	 * LastRenderTime.
+	 * Updates bIsDrawable after a change of visibility or registration. Also stores LastRenderTime, because the scene can no longer
+	 * calculate it afterwards.
 	 */
 	void UpdateDrawable();
 	/** If there are more default values than current values, appends the missing ones to the current values. */
@@ -394,10 +394,7 @@ private:
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/**
-	 * Number of views that the scene had recorded when bIsDrawable last changed. The component's render time is computed only from later
-	 * views.
-	 */
+	/** Number of camera views that the scene had recorded when bIsDrawable last changed. GetLastRenderTime ignores these older views. */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;

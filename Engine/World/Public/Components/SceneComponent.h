@@ -109,7 +109,7 @@ public:
 	virtual void SetMobility(EComponentMobility::Type mobility);
 	EComponentMobility::Type GetMobility() const { return Mobility; }
 
-	// Bounds, also for unregistered components and templates
+	// Bounds. These functions also work for unregistered components and templates.
 
 	virtual FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const;
 	FBoxSphereBounds CalcLocalBounds() const { return CalcBounds(FTransform::Identity); }
@@ -146,7 +146,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	bool ShouldCreateRenderState() const override { return true; }
 
-	/** Updated while the component is registered. */
+	/** Bounds in world space. Only updated while the component is registered. */
 	FBoxSphereBounds Bounds;
 	/** Set by the code that moves the component. */
 	UPROPERTY()

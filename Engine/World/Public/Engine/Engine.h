@@ -111,7 +111,7 @@ public:
 	virtual bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error);
 	/** Travels to a URL: another map on this computer, or another host. */
 	EBrowseReturnVal::Type Browse(FWorldContext& context, FURL url, FString& error);
-	/** Starts requested travel and continues joins in progress. Called once per frame. */
+	/** Starts a requested map change, and continues attempts to join a server. Called once per frame. */
 	void TickWorldTravel(FWorldContext& context, float deltaSeconds);
 	void SetClientTravel(UWorld* world, const TCHAR* nextURL, ETravelType type);
 	/** Takes the local players to the default map, for example after the connection to the host was lost. */

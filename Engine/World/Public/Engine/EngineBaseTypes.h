@@ -62,7 +62,10 @@ struct ENGINE_API FTickFunction
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 
-	/** Runs this tick function after `function` in each frame, in a later group if necessary. `owner` may be destroyed later. */
+	/**
+	 * Runs this tick function after `function` in each frame, in a later group if necessary. `function` is ignored once its `owner` is
+	 * destroyed.
+	 */
 	void AddPrerequisite(UObject* owner, FTickFunction& function);
 	void RemovePrerequisite(UObject* owner, FTickFunction& function);
 
@@ -140,7 +143,7 @@ enum ENetMode : int
 	NM_Standalone,
 	NM_DedicatedServer,
 	NM_ListenServer,
-	/** All values before this one are used on the computer that runs the game: a server or a standalone game. */
+	/** All modes before this one have authority over the world: standalone games and servers. */
 	NM_Client,
 	NM_MAX
 };
@@ -217,7 +220,8 @@ struct ENGINE_API FURL
 
 	bool HasOption(const TCHAR* key) const;
 	/**
-	 * Returns the value after "Key=" (or after "Key", for options without a value), otherwise `byDefault`. The result points into this URL.
+	 * Returns the text after "Key=", which is empty for an option without a value. Returns `byDefault` if there is no such option. The
+	 * result points into this URL.
 	 */
 	const TCHAR* GetOption(const TCHAR* match, const TCHAR* byDefault) const;
 	/** Adds "Key=Value" or "Key". Replaces an option with the same key. */
@@ -232,7 +236,7 @@ struct ENGINE_API FURL
 	FString GetHostPortString() const;
 	bool operator==(const FURL& other) const;
 
-	/** Port on which hosts listen, unless the URL or the command line sets another. Programs that run side by side need different ports. */
+	/** Port of URLs that name no port. Can be changed at startup, because programs that run side by side need different ports. */
 	static inline int32 DefaultPort = 7777;
 
 	UPROPERTY()

@@ -12,8 +12,8 @@
 DECLARE_DYNAMIC_DELEGATE(FTimerDynamicDelegate);
 
 /**
- * Role of the server or of this client for an actor. The server has authority over every replicated actor, a client only over actors that
- * it spawned itself.
+ * Defines whether this process has authority over an actor. The server has authority over every replicated actor, a client only over actors
+ * that it spawned itself.
  */
 UENUM()
 enum ENetRole : int
@@ -123,7 +123,6 @@ enum class ETeleportType : uint8
 	ResetPhysics
 };
 
-/** Why a component's transform changed. */
 enum class EUpdateTransformFlags : int32
 {
 	None = 0,
@@ -221,7 +220,7 @@ struct FDetachmentTransformRules
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepRelativeTransform(EDetachmentRule::KeepRelative, true);
 inline constexpr FDetachmentTransformRules FDetachmentTransformRules::KeepWorldTransform(EDetachmentRule::KeepWorld, true);
 
-/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers. ECC_GameTraceChannel1 is 14. */
+/** Object type of a body, or channel of a trace. Settings and saves store the values as numbers, so existing values must not change. */
 UENUM()
 enum ECollisionChannel : int
 {
@@ -292,7 +291,7 @@ inline bool CollisionEnabledHasPhysics(ECollisionEnabled::Type enabled)
 	return enabled == ECollisionEnabled::PhysicsOnly || enabled == ECollisionEnabled::QueryAndPhysics;
 }
 
-/** Responses to all channels, of a body or of a query. All responses are ECR_Block by default. */
+/** Response of a body or a query to each channel. All responses are ECR_Block by default. */
 USTRUCT()
 struct ENGINE_API FCollisionResponseContainer
 {

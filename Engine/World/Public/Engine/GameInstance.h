@@ -56,7 +56,7 @@ public:
 	virtual void LoadComplete(const float loadTime, const FString& mapName) {}
 	virtual void Shutdown();
 
-	/** Creates the game's viewport. Also used if there is no screen. */
+	/** Creates the game's viewport. Called even if there is no screen. */
 	UGameViewportClient* CreateViewport();
 
 	// Local players
@@ -113,7 +113,7 @@ public:
 
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
-	/** Raised with the map's name just before the game travels to another host. */
+	/** Called just before the game joins another host. The parameter is the map in the host's URL, which may be empty. */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FOnNotifyPreClientTravel, const FString&);
 	FOnNotifyPreClientTravel& OnNotifyPreClientTravel() { return NotifyPreClientTravelEvent; }
 

@@ -37,16 +37,13 @@ public:
 
 	virtual bool ShouldBeLoaded() const { return bShouldBeLoaded; }
 	virtual bool ShouldBeVisible() const { return bShouldBeVisible; }
-	/**
-	 * Returns true if the level is loaded as long as its world exists. The objects of such a level are saved together with those of the
-	 * persistent level.
-	 */
+	/** Returns true if the level is never unloaded. Its objects are saved together with those of the persistent level. */
 	virtual bool ShouldBeAlwaysLoaded() const { return false; }
 	void SetShouldBeLoaded(bool load) { bShouldBeLoaded = load; }
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }
 	/**
-	 * Sets whether the level object is unloaded, too, when the level is removed from the world. If it is, a new object is created when the
-	 * level returns.
+	 * Sets whether the level is also unloaded when it is removed from the world. In this case, a new level object is created when the level
+	 * returns.
 	 */
 	void SetIsRequestingUnloadAndRemoval(bool remove) { bIsRequestingUnloadAndRemoval = remove; }
 

@@ -38,7 +38,7 @@ public:
 	virtual bool SpawnPlayActor(const FString& url, FString& outError, UWorld* world);
 	/** Adds the result of GetGameLoginOptions to the URL, and the player's name if the URL has none. */
 	void AddLoginOptions(FURL& url) const;
-	/** Returns "Key=Value" or an empty text. */
+	/** Returns an option for the URL in the form "Key=Value", or an empty text. */
 	virtual FString GetGameLoginOptions() const { return FString(); }
 	virtual void ReceivedPlayerController(APlayerController* controller) {}
 	virtual void CleanupViewState() {}
@@ -52,7 +52,7 @@ public:
 
 	const FUniqueNetIdRepl& GetCachedUniqueNetId() const { return CachedUniqueNetId; }
 	void SetCachedUniqueNetId(const FUniqueNetIdRepl& id) { CachedUniqueNetId = id; }
-	/** Returns the cached id, otherwise the account id of the online service. */
+	/** Returns the cached id, or the account id of the online service if no id is cached. */
 	FUniqueNetIdRepl GetPreferredUniqueNetId() const;
 
 	UGameInstance* GetGameInstance() const;

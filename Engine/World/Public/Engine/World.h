@@ -69,7 +69,7 @@ struct ENGINE_API FActorSpawnParameters
 	EObjectFlags ObjectFlags = RF_NoFlags;
 	/** True if the actor is spawned even at a blocked location. */
 	uint8 bNoFail : 1 = false;
-	/** True if the caller will call FinishSpawning. Until then the actor is not constructed. */
+	/** True if the caller will call FinishSpawning. Until then, the construction script of the actor does not run. */
 	uint8 bDeferConstruction : 1 = false;
 	/** True if the caller will call DeferredBeginPlay. Until then the actor does not begin play. */
 	uint8 bDeferBeginPlay : 1 = false;
@@ -130,7 +130,7 @@ struct ENGINE_API FWorldDelegates
 };
 
 /**
- * A world: its levels, their actors, and the frame that updates them.
+ * A world: its levels and their actors, which are updated in each frame.
  *
  * Each game instance plays in one world. Further worlds are used for previews and never begin play. Worlds are used on the game thread.
  * Worker threads may read simple values and run traces while the game thread waits for them.
@@ -257,11 +257,11 @@ public:
 	void AddStreamingLevel(ULevelStreaming* level);
 	/** Adds and removes levels as requested by their streaming objects. Called once per frame, and by BlockTillLevelStreamingCompleted. */
 	void UpdateLevelStreaming();
-	/** Waits until all requested levels are in the world and their events were raised. */
+	/** Waits until all requested levels are in the world. */
 	void BlockTillLevelStreamingCompleted();
 	/**
-	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the actors begin
-	 * too.
+	 * Adds a level: initializes its actors, registers their components and raises the events. If the world has begun play, the new actors
+	 * also begin play.
 	 */
 	void AddToWorld(ULevel* level, const FTransform& transform = FTransform::Identity);
 	/** Removes a level. Its actors end play but keep their state, because the level may return. */
@@ -406,7 +406,7 @@ public:
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 	bool OverlapMultiByProfile(TArray<FOverlapResult>& outOverlaps, const FVector& position, const FQuat& rotation, FName profile,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
-	/** Returns true at the first blocking body. This is the fastest query. */
+	/** Returns true as soon as one blocking body is found. This is the fastest query. */
 	bool OverlapBlockingTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
@@ -433,7 +433,7 @@ public:
 	UMaterialParameterCollectionInstance* GetParameterCollectionInstance(const UMaterialParameterCollection* collection);
 	/** Sorted by priority, lowest first. */
 	TArray<IInterface_PostProcessVolume*> PostProcessVolumes;
-	/** Drawing state of the world. Exists as long as the world. */
+	/** Rendering data of the world. Exists as long as the world. */
 	FSceneInterface* const Scene;
 
 	// ---- UObject overrides ----
@@ -466,7 +466,7 @@ private:
 	bool FitSpawnPlace(const AActor* defaults, FTransform& place, ESpawnActorCollisionHandlingMethod handling);
 	/**
 	 * Removes and returns the transform that was passed to a deferred spawn. The world stores it until FinishSpawning, because the actor
-	 * may not have a root component before.
+	 * may have no root component until then.
 	 */
 	FTransform TakeDeferredTransform(const AActor* actor, const FTransform& byDefault);
 	void InitializeActors(ULevel* level);

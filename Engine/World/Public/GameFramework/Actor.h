@@ -82,7 +82,10 @@ public:
 	virtual void PostInitializeComponents();
 	/** Begins play for an actor with bDeferBeginPlay. Does nothing for other actors or on a second call. */
 	void DeferredBeginPlay();
-	/** Called by the world each time the actor enters the world. */
+	/**
+	 * Called by the world when the actor is spawned or its level is added. Calls BeginPlay, unless the actor is already in play or
+	 * bDeferBeginPlay is set.
+	 */
 	void DispatchBeginPlay(bool fromLevelStreaming = false);
 	/** Returns true after AActor::BeginPlay has run. */
 	bool HasActorBegunPlay() const { return ActorHasBegunPlay == EActorBeginPlayState::HasBegunPlay; }
@@ -119,7 +122,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FActorEndPlaySignature OnEndPlay;
 
-	/** Default handling of a blocked spawn location, unless the spawn parameters set another. */
+	/** Defines what happens if the spawn location is blocked. The spawn parameters can override this value. */
 	UPROPERTY()
 	ESpawnActorCollisionHandlingMethod SpawnCollisionHandlingMethod = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	/** If set before the spawn is finished, the actor begins play only in DeferredBeginPlay, which clears the flag. */
@@ -285,7 +288,9 @@ public:
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
 
-	/** These functions combine the bounds of all components. A component also counts as colliding if only queries use its collision. */
+	/**
+	 * These functions combine the bounds of all components. Components whose collision is used only for queries also count as colliding.
+	 */
 	virtual void GetActorBounds(
 		bool onlyCollidingComponents, FVector& outOrigin, FVector& outExtent, bool includeFromChildActors = false) const;
 	virtual FBox GetComponentsBoundingBox(bool nonColliding = false, bool includeFromChildActors = false) const;
@@ -433,8 +438,8 @@ public:
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 
 	/**
-	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. A client creates its copy inside its own copy of
-	 * the outer object.
+	 * Server: replicates the object to clients until RemoveReplicatedSubObject is called. On clients, it has the same outer object as on
+	 * the server.
 	 */
 	void AddReplicatedSubObject(UObject* object, ELifetimeCondition condition = COND_None);
 	void RemoveReplicatedSubObject(UObject* object);
@@ -572,7 +577,7 @@ private:
 	/** Replication data of this actor. Null on clients, and for actors that are not replicated. */
 	FServedActor* ServedActor = nullptr;
 	void AddServedReferences(FReferenceCollector& collector);
-	/** Index in the level's list, so that the actor is removed without a search. */
+	/** Index of this actor in the level's list of actors. Makes it possible to remove the actor without a search. */
 	int32 LevelIndex = INDEX_NONE;
 	FTimerHandle TimerHandle_LifeSpanExpired;
 

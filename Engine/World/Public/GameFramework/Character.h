@@ -83,10 +83,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanJumpInternal() const;
 	virtual bool CanJumpInternal_Implementation() const;
-	/**
-	 * Returns true if the limits for the number of jumps and the time of holding the key allow another jump. Does not check the state of
-	 * the character.
-	 */
+	/** Returns true if JumpMaxCount and JumpMaxHoldTime allow another jump. Does not check what the character is doing. */
 	bool HasJumpLeft() const;
 	UFUNCTION(BlueprintNativeEvent)
 	void OnJumped();

@@ -45,16 +45,14 @@ struct FCharacterMove
 	float DeltaTime = 0.f;
 	UPROPERTY()
 	uint8 Flags = 0;
-	/**
-	 * Movement mode after the step. The server compares it with its own mode. It also compares Place, which only the last move of a message
-	 * contains.
-	 */
+	/** Movement mode after the step. The server compares it with its own mode. */
 	UPROPERTY()
 	uint8 MovementMode = 0;
 	UPROPERTY()
 	FVector Acceleration = FVector::ZeroVector;
 	UPROPERTY()
 	FRotator ControlRotation = FRotator::ZeroRotator;
+	/** Location after the step. Only the last move of a message contains it. */
 	UPROPERTY()
 	FCharacterPlace Place;
 };

@@ -157,7 +157,7 @@ public:
 	void SetBase(UPrimitiveComponent* newBase, FName bone = NAME_None);
 	/** Moves the character by the distance that its base has moved since the last step. */
 	virtual void UpdateBasedMovement(float deltaSeconds);
-	/** Returns the velocity that a character keeps when it leaves its base. */
+	/** Returns the velocity that a character keeps when it leaves its base, which is the component on which it stands. */
 	virtual FVector GetImpartedMovementBaseVelocity() const;
 	float GetWalkableFloorZ() const { return WalkableFloorZ; }
 	void SetWalkableFloorAngle(float degrees);
@@ -188,7 +188,7 @@ public:
 	 * next frame.
 	 */
 	virtual void ClientAdjustPosition(const FCharacterMoveCorrection& correction);
-	/** Simulates the moves after the last correction again. Returns true if there were any. */
+	/** Repeats the moves that came after the one that the server has corrected. Returns true if there were any. */
 	virtual bool ClientUpdatePositionAfterServerUpdate();
 	/** Simulates a move with the input that the client has recorded for it. */
 	virtual void MoveAutonomous(float deltaTime, uint8 compressedFlags, const FVector& newAcceleration);
@@ -222,7 +222,7 @@ public:
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
-	/** Empty, because the velocity does not depend on the base that the character has left. */
+	/** Does nothing. When a character leaves its base, the velocity of the base becomes part of the character's own velocity. */
 	void DecayFormerBaseVelocity(float deltaTime) {}
 
 	// ---- Settings ----

@@ -194,7 +194,7 @@ public:
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;
-	/** Pawn that the player's client controls, as last confirmed by this client. Set on the server and on this client. */
+	/** Pawn that the player controls, as last confirmed by the player's client. Set on the server and on that client. */
 	UPROPERTY()
 	TObjectPtr<APawn> AcknowledgedPawn;
 	uint8 bCinematicMode : 1 = false;

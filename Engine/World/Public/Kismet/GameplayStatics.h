@@ -46,7 +46,7 @@ public:
 	static APlayerController* GetPlayerController(const UObject* worldContext, int32 playerIndex);
 	static APawn* GetPlayerPawn(const UObject* worldContext, int32 playerIndex);
 
-	/** Finds actors of a class, one level after the other. Within a level, older actors come first. */
+	/** Finds all actors of a class. The actors of each level are listed together, the oldest first. */
 	static void GetAllActorsOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass, TArray<AActor*>& outActors);
 	static AActor* GetActorOfClass(const UObject* worldContext, TSubclassOf<AActor> actorClass);
 
@@ -58,7 +58,7 @@ public:
 
 	static FString ParseOption(FString options, const FString& key);
 	static bool HasOption(FString options, const FString& key);
-	/** Returns 0 if the value is not a number. */
+	/** Returns `defaultValue` if there is no such option, and 0 if its value is not a number. */
 	static int32 GetIntOption(const FString& options, const FString& key, int32 defaultValue);
 	/** Removes the first option and returns it in `result`. Returns false if there is none. */
 	static bool GrabOption(FString& options, FString& result);

@@ -17,7 +17,7 @@ class ENGINE_API USubsystem : public UObject
 	GENERATED_BODY()
 
 public:
-	/** Called on the class default object. */
+	/** Decides whether the subsystem is created. Called on the class default object. */
 	virtual bool ShouldCreateSubsystem(UObject* outer) const { return true; }
 	/** Use `collection.InitializeDependency` to start other subsystems that this one needs. */
 	virtual void Initialize(FSubsystemCollectionBase& collection) {}

@@ -27,7 +27,8 @@ public:
 	/** Loads, activates or unloads a cell immediately. */
 	void SetCellState(UWorldPartitionRuntimeCell* cell, EWorldPartitionRuntimeCellState state);
 	/**
-	 * Called once per frame. Checks the cells once per second, and whenever a source has moved far enough to change the state of a cell.
+	 * Called once per frame. Checks the cells once per second, and whenever a streaming source has moved far enough to change the state of
+	 * a cell.
 	 */
 	void UpdateStreaming();
 
@@ -48,8 +49,8 @@ private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;
 	bool IsUpToDate(const TArray<FWorldPartitionStreamingSource>& sources) const;
 	/**
-	 * Returns the state that a cell should have. `freeWay` is the distance in cm that each source can move until the state of a cell
-	 * changes. The function reduces `freeWay` if the state of this cell changes earlier.
+	 * Returns the state that a cell should have. `freeWay` is the distance in cm that the sources can move before any cell needs another
+	 * state. It is reduced if this cell needs another state earlier.
 	 */
 	static EWorldPartitionRuntimeCellState GetWantedState(
 		const UWorldPartitionRuntimeCell& cell, const TArray<FWorldPartitionStreamingSource>& sources, double& freeWay);

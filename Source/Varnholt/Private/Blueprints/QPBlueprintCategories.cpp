@@ -394,7 +394,8 @@ void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> 
 	// Limits the categories and subcategories that clients can send, because each is saved and replicated.
 	constexpr int32 MaxHeadings = 500;
 	UpdateCategoryRecords();
-	// The client lists only the blueprints that it has received so far. All other blueprints stay in their categories.
+	// The client sends a complete list, but may not have received all blueprints yet. Blueprints that are missing from the list stay in
+	// their categories.
 	TSet<FString> named;
 	int32 numHeadings = records.Num();
 	for (const FBlueprintCategoryRecord& record : records)

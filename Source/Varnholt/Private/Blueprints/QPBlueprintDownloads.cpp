@@ -147,7 +147,8 @@ void AQPBlueprintSubsystem::MakeRoomForCopies()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
-	// Names of blueprints with pending requests. They are requested again even if the file is present, because the record may be missing.
+	// Names of blueprints with pending requests. They are requested again even if the file is present, because their FBlueprintRecord
+	// (description, icon and color) may be missing.
 	TSet<FString> wanted;
 	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
 	{
@@ -211,7 +212,8 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// This client already has the file, so the server only returns an empty last piece and the record.
+			// This client already has the file. If it requests the data after the end of the file, the server only sends the blueprint's
+			// description, icon and color.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}
@@ -228,8 +230,8 @@ bool AQPBlueprintSubsystem::IsCopied(const FBlueprintNameAndHash& original) cons
 
 void AQPBlueprintSubsystem::EndDownload()
 {
-	// Removes only the hash that was downloaded. If the file has changed on the server since then, its new hash stays in the list and is
-	// downloaded next.
+	// Removes the entry only if it has the hash of the downloaded file. If the file has changed on the server since then, the new version
+	// stays in the list and is downloaded next.
 	mMissingClientBlueprints.RemoveAll([this](const FBlueprintNameAndHash& entry)
 		{ return entry.BlueprintName == mPendingFileTransfer.BlueprintName && entry.Hash == mPendingFileTransfer.Hash; });
 	mPendingFileTransfer = FBlueprintNameAndHash();

@@ -111,7 +111,8 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// The host chooses the session name. Without a separate folder, downloads could therefore overwrite the player's own blueprints.
+		// Blueprints from a host are stored in a separate folder. In a folder with the session name, they could replace the player's own
+		// blueprints, because the host chooses this name.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)

@@ -78,8 +78,7 @@ void AQPBlueprintHologram::OnRep_BlueprintDescName()
 
 void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
-	// Updates the preview only if the file has changed. Most updates change only the menu entry, and there are many of them while a player
-	// moves a slider.
+	// Updates the preview only if the blueprint file has changed. Most updates only change the blueprint's description, icon or color.
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->GetBlueprintHash(descriptor) != mShownHash)
 	{
@@ -157,7 +156,7 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 		}
 		if (AQPBuildableGeneratorGeoThermal* const generator = Cast<AQPBuildableGeneratorGeoThermal>(buildable))
 		{
-			// The saved generator refers to the geyser at the location where the blueprint was made.
+			// Removes the reference to the geyser at the location where the blueprint was made.
 			generator->ClearExtractableResource();
 		}
 	};

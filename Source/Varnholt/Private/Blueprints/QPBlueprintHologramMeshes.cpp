@@ -60,7 +60,7 @@ bool AQPBlueprintHologram::FindCustomVisualizer(TSubclassOf<AQPBuildable> builda
 	return false;
 }
 
-// Copy of the whole blueprint
+// Copying the whole blueprint to the preview
 
 void AQPBlueprintHologram::SetupPreview()
 {
@@ -80,7 +80,7 @@ void AQPBlueprintHologram::SetupPreview()
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
 	AlignBuildableRootWithBounds();
-	// Clears the map, because its buildings are destroyed when the next preview is loaded.
+	// Forgets the buildings, because they are destroyed when the next blueprint is loaded.
 	mBuildableToNewRoot.Reset();
 	if (IsValid(mBlueprintBoundsMesh.Get()))
 	{
@@ -141,7 +141,7 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 	SetMaterialState(EHologramMaterialState::HMS_OK);
 }
 
-// Copies of single buildings
+// Copying single buildings
 
 UStaticMeshComponent* AQPBlueprintHologram::AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place)
 {
@@ -238,7 +238,8 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// Components of the recipe's building class are skipped, because all blueprints share this class.
+		// The base class also calls this function for the components of mBuildClass. They are not shown, because this class is the same for
+		// all blueprints.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())
@@ -332,7 +333,7 @@ void AQPBlueprintHologram::MeasureBounds()
 {
 	constexpr double Grid = 100.;
 	constexpr double Least = 50.;
-	/** Parts that stick out by less than this do not count. */
+	/** Parts that extend past a grid line by less than this do not enlarge the bounds, in cm. */
 	constexpr double Tolerance = 30.;
 	FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(mClearanceData, false);
 	if (!box.IsValid)

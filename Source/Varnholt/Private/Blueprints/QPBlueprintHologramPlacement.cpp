@@ -18,7 +18,7 @@
 
 static constexpr double Metre = 100.;
 
-/** Returns the step for snapped heights: half the height of the target, but at most 1 m. */
+/** Returns the grid size to which heights snap, in cm. `height` is the height of the building to which the blueprint snaps. */
 static double GetHeightStep(double height)
 {
 	return FMath::Clamp(height / 2, 1., 100.);
@@ -239,7 +239,7 @@ static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector
 			{
 				return false;
 			}
-			// Lightweight foundations have no actor.
+			// Also checks the class, because lightweight foundations have no actor.
 			const UClass* const type = handle.GetOwnerClass();
 			return Cast<AQPBuildableFoundation>(handle.GetOwner()) || (type && type->IsChildOf<AQPBuildableFoundation>());
 		});

@@ -13,7 +13,7 @@
 #include "VarnholtLog.h"
 
 /**
- * Objects in a blueprint file refer to each other. While this struct exists, the references that are read lead to the newly created
+ * Objects in a blueprint file refer to each other. While this struct exists, the references that are read point to the newly created
  * objects.
  */
 struct FScopedBlueprintRedirects
@@ -81,7 +81,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	// The caller may hold a deleted descriptor. Its name may now belong to another blueprint with a higher price.
+	// Refuses a deleted descriptor. A new blueprint may have the same name, but the player has only paid for the deleted one.
 	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));
@@ -111,7 +111,7 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 		buildable->SetBlueprintBuildEffectID(effect.ID);
 		if (proxy)
 		{
-			// The buildings register with the proxy on BeginPlay.
+			// In its BeginPlay, the building registers itself with this proxy.
 			buildable->SetBlueprintProxy(proxy);
 		}
 		if (onSpawned)

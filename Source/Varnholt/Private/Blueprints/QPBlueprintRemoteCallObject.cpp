@@ -107,8 +107,8 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // File downloads
 
-// EvenDead, because clients download blueprints before they have a character. PerSecond(150), because a client sends the next request as
-// soon as the last one was answered.
+// EvenDead also allows calls without a character, because clients download blueprints before they have one. PerSecond(150), because a
+// client sends the next request as soon as the last one was answered.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

@@ -64,7 +64,7 @@ void UQPBlueprintShortcut::Execute_Implementation(AQPPlayerController* owner)
 	}
 }
 
-// Updates. The blueprint may be replicated later than the shortcut, and players may change the blueprint.
+// Updating the shortcut. The blueprint may be replicated later than the shortcut, and players may change the blueprint.
 
 void UQPBlueprintShortcut::OnClientSubsystemsValid()
 {

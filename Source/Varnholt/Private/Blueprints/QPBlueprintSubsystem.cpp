@@ -273,7 +273,7 @@ void AQPBlueprintSubsystem::Multicast_DeleteBlueprintDescriptor_Implementation(c
 	RemoveBlueprintDescriptor(descriptor);
 	if (HasAuthority())
 	{
-		// Removes the shortcuts to the blueprint.
+		// Removes the shortcuts to the blueprint from the hotbars of all players.
 		const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 		for (APlayerState* const player : gameState->PlayerArray)
 		{
@@ -304,7 +304,7 @@ void AQPBlueprintSubsystem::NotifyBlueprintDescriptorUpdated(UQPBlueprintDescrip
 
 void AQPBlueprintSubsystem::SendPendingRecords(float dt)
 {
-	// In seconds. Limits the messages while a player drags a color slider, which changes the record every frame.
+	// Minimum time between two messages, in seconds. Without it, a player who drags a color slider would cause a message in each frame.
 	constexpr float Interval = 0.1f;
 	mTimeToNextRecordSend -= dt;
 	if (mBlueprintRecordsPendingNetSend.IsEmpty() || mTimeToNextRecordSend > 0)

@@ -35,7 +35,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-/** Distance between successive places in mWay, in cm */
+/** Distance between two recorded locations of the player in mWay, in cm */
 static constexpr double WayStep = 1000;
 
 AQPBuildGun::AQPBuildGun()
@@ -245,8 +245,7 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
 	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	// For the player on this computer, the blueprint subsystem stores which blueprint is selected. A remote client has already sent its
-	// selected blueprint with Server_SetDesiredBlueprint.
+	// Sets the selected blueprint. Not needed on the server for remote players, who send it with Server_SetDesiredBlueprint.
 	if (build && blueprints && UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) && (IsLocalInstigator() || !HasAuthority()))
 	{
 		UQPBlueprintDescriptor* const blueprint = blueprints->GetActiveBlueprintDescriptor();
@@ -485,7 +484,7 @@ void AQPBuildGun::TryBuildSample()
 
 void AQPBuildGun::RememberWay()
 {
-	/** Enough for ten kilometers. After that, the oldest locations are dropped. */
+	/** Maximum number of locations in mWay, enough for ten kilometers. After that, the oldest locations are dropped. */
 	constexpr int32 MaxPlaces = 1000;
 	const APawn* const player = HasAuthority() ? GetInstigator() : nullptr;
 	if (!player)
@@ -631,8 +630,8 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// Drops the items near the player. They come from a building that was replaced or painted, and a crate inside that building would
-		// be unreachable.
+		// Drops a crate with the items near the player. The building that was replaced or painted would enclose a crate at its own
+		// location.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}

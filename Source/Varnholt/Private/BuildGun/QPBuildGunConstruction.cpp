@@ -32,7 +32,7 @@
 // Construction on the server. The server sets its own preview to the state of the player's preview, checks it again, and builds from it.
 
 /**
- * Returns true if the preview and its children are within the player's reach. Needs to be checked, because the client sends their
+ * Returns true if the preview and its children are within the player's reach. The server has to check this, because the client sends the
  * locations.
  */
 static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
@@ -44,7 +44,8 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }
 
-// EvenDead, because the client of a dead player has to be told that nothing was built. Otherwise the pending preview would stay.
+// EvenDead allows the call for dead players. Their clients have to be told that nothing was built, otherwise the pending preview would
+// stay.
 QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).EvenDead().WithBuildGun().MaxEntries(1 << 20);
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
@@ -112,8 +113,7 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 
 bool UQPBuildGunStateBuild::HasTimeForPreviews()
 {
-	// Limit the number of previews that one player can make the server spawn: three of the largest blueprints at once, and then one per
-	// second.
+	// Number of previews that a player can send to the server at once, and then per second. Enough for the largest blueprints.
 	constexpr double Most = 600.;
 	constexpr double PerSecond = 250.;
 	const double now = GetWorld()->GetRealTimeSeconds();
@@ -124,7 +124,7 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 
 void UQPBuildGunStateBuild::CountBlueprint()
 {
-	// Creating one building of a blueprint takes about a tenth of the time that creating a preview takes.
+	// A building of a blueprint counts as a tenth of a preview, because the server creates it about ten times as fast.
 	constexpr double PerBuilding = 0.1;
 	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
 	{
@@ -169,7 +169,7 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 		// Set by the server, because the client may have sent the ID of another player.
 		id.NetPlayerID = int8(playerState->GetSlotNum());
 	}
-	// Calculates the cost before the construction, because the cost does not include parts that exist already.
+	// Calculates the cost first. After the construction, GetCost would leave out the parts that were just built.
 	const TArray<FItemAmount> cost = mHologram->GetCost(true);
 	TArray<AActor*> built;
 	AActor* const main = mHologram->Construct(built, id);

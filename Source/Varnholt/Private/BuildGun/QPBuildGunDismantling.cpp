@@ -33,7 +33,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 
 void UQPBuildGunStateDismantle::AskForRefunds()
 {
-	// Maximum waiting time in seconds. There may be no answer, because an answer that equals the last one is not replicated.
+	// Seconds to wait for the server's answer. If the answer equals the last one, it never arrives, because only changes are replicated.
 	constexpr double Patience = 0.5;
 	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
@@ -71,8 +71,8 @@ TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& ino
 }
 
 /**
- * Appends the refund for the lightweight buildings of a blueprint, which have no actors. Skips buildings that currently have a temporary
- * actor, because AppendRefunds has already added the refund for these actors.
+ * Appends the refund for the lightweight buildings of a blueprint. Skips buildings that currently have a temporary actor, because
+ * AppendRefunds has already counted them.
  */
 static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryStack>& out_refunds)
 {
@@ -92,7 +92,7 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// Accepts actors at any distance (FromAfar), because the function itself leaves out those that the player cannot reach.
+// FromAfar accepts actors at any distance. The function itself leaves out those that the player cannot reach.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
@@ -242,8 +242,8 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	return actors.Num() + FMath::Max(count, 0);
 }
 
-// Accepts calls from dead players (EvenDead) and for actors at any distance (FromAfar), because the client has to be told which actors were
-// not dismantled.
+// Also accepts calls from dead players (EvenDead) and for distant actors (FromAfar). The function then tells the client which actors were
+// not dismantled. If the call were refused, the client would not be told.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).EvenDead().FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)

@@ -72,11 +72,11 @@ void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bo
 	OnHologramLockStateChangedDelegate.Broadcast(hologram, isLocked);
 }
 
-// Nudging
+// Nudging: moving the preview in small steps
 
 void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
 {
-	// Seconds between two nudges while the key is held. The timer loops, so that a long frame nudges several times.
+	// Seconds between two nudges while the key is held. The timer repeats, and makes up for a long frame with several nudges.
 	constexpr float repeatTime = 0.2f;
 
 	mNudgeInput = actionValue.Get<FVector>();

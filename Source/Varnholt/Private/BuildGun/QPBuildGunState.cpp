@@ -215,7 +215,7 @@ float UQPBuildGunState::GetBuildGunDelayPercentage() const
 			   : 0.f;
 }
 
-// Sampling the recipe of a building or vehicle
+// Sampling: selecting the recipe with which a building or vehicle was built
 
 bool UQPBuildGunState::IsValidBuildingSample(AQPBuildable* buildable) const
 {

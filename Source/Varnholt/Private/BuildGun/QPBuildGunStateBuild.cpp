@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// Restores the value that SpawnHologram has changed, because the new preview has taken over the rotation of the old one.
+		// The new preview has taken over the rotation of the old one, including the part that mPlayerRelativeRotation stores.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -201,7 +201,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 	}
 	if (IsCopyOfRemotePlayer() && IsPlacingBlueprint() && !HasTimeForPreviews())
 	{
-		// If a player browses blueprints quickly, the server spawns its preview only when the player builds.
+		// The player browses blueprints too quickly. The server spawns its own copy of the preview only when the player builds.
 		return;
 	}
 	AQPBuildGun* const gun = GetBuildGun();
@@ -211,7 +211,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 		return;
 	}
 	CountBlueprint();
-	// The preview may be far from where the player aims, so the lightweight buildings around the preview need temporary actors, too.
+	// Spawns temporary actors for lightweight buildings around the preview, which may be far from where the player aims.
 	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		instances->AddInstanceConverterInstigator(
@@ -280,7 +280,8 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// In seconds. During a short press, the preview does not move, so that it is built where the player aimed when pressing the button.
+	// Duration of a short press, in seconds. Until then, the preview does not move, so that it is built where the player aimed when
+	// pressing the button.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)
@@ -346,7 +347,7 @@ void UQPBuildGunStateBuild::PlaceHologram(const FHitResult& hitResult)
 	SetUpgradedActor(mHologram->IsHidden() ? nullptr : mHologram->GetUpgradedActor());
 }
 
-/** Hides the components on this computer, not the actor, because other players still see the actor. */
+/** Hides the components instead of the actor, because the hidden state of an actor is replicated to other players. */
 void UQPBuildGunStateBuild::HideUpgradedActor()
 {
 	if (!IsValid(mUpgradedActor.Get()))
@@ -405,7 +406,7 @@ void UQPBuildGunStateBuild::PrimaryFire_Implementation()
 {
 	mPrimaryFireHoldTime = 0;
 	mIsPrimaryFireHeld = IsLocal();
-	// With a gamepad, holding the button locks the preview, so the step is taken on release.
+	// With a gamepad, holding the button locks the preview. The build step is therefore taken when the button is released.
 	if (!mIsPrimaryFireHeld || !UQPBlueprintFunctionLibrary::IsUsingController(this))
 	{
 		Super::PrimaryFire_Implementation();
@@ -520,7 +521,7 @@ void UQPBuildGunStateBuild::Scroll_Implementation(int32 delta)
 	}
 }
 
-// Modes
+// Build modes
 
 void UQPBuildGunStateBuild::GetSupportedBuildModes_Implementation(
 	TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const

@@ -126,7 +126,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		StopWaitingForAnswer();
 	}
-	// While the button is held, the selection stays as it was when the button was pressed.
+	// While the player holds the button for dismantling, the selection does not change.
 	if (!IsLocal() || GetBuildGunDelayPercentage() != 0)
 	{
 		return;

@@ -31,7 +31,8 @@ void UQPBuildGunStatePaint::BeginState_Implementation()
 	constexpr float converterRadius = 800;
 
 	Super::BeginState_Implementation();
-	// Needed on the server, too, because the server checks the target on its own.
+	// Spawns temporary actors for lightweight buildings, because only actors can be painted. The server needs them, too, because it finds
+	// the target itself.
 	BeginConvertingInstances(converterRadius);
 	ClearHits();
 	mHasCustomizationChanged = false;
@@ -148,7 +149,8 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// A building with the player's own colors can be painted again, because the player may have changed these colors since then.
+	// A building with the player's custom color can be painted again, because the player may have chosen another custom color since then.
+	// The building that was painted last is up to date.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
@@ -209,7 +211,8 @@ bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)
 	const TSubclassOf<UQPFactorySkinActorData> skins = target.GetFactorySkinClass_Native();
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> present = target.GetCustomizationData_Native().SkinDesc;
 	const AQPBuildable* const building = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
-	// Skins change the materials of components. Lightweight buildings have none, so the player would pay for a change that nobody sees.
+	// Skins change the materials of components. Lightweight buildings have no components, so the player would pay for a change that nobody
+	// sees.
 	if (!skins || (building && building->GetIsLightweightTemporary()))
 	{
 		return false;

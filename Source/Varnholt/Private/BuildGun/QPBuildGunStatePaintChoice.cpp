@@ -26,8 +26,8 @@ void UQPBuildGunStatePaint::SetActiveCustomization(TSubclassOf<UQPFactoryCustomi
 	{
 		return;
 	}
-	// Only one of these calls sets a customization. The other calls receive null, because the descriptor is of another kind, and clear
-	// their customization.
+	// Each function takes a different TSubclassOf, which becomes null if the descriptor is of another kind. So only one customization is
+	// set, and the others are cleared.
 	SetActiveSwatchDesc(customizationDesc.Get());
 	SetActivePatternDesc(customizationDesc.Get());
 	SetActiveMaterialDesc(customizationDesc.Get());

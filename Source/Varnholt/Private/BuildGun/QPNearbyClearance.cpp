@@ -71,7 +71,7 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 
 	const AQPBuildableHologram* const buildableHologram = Cast<AQPBuildableHologram>(hologram);
 	const AActor* const snappedTo = buildableHologram ? buildableHologram->GetSnappedBuilding() : nullptr;
-	// A belt that begins at an output has to end at an input, and the other way round.
+	// Shows only the connections where the belt can end. A belt that begins at an output has to end at an input, and the other way round.
 	const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(hologram);
 	const EFactoryConnectionDirection direction =
 		belt && !belt->IsHidden() ? belt->GetActiveConnectionDirection() : EFactoryConnectionDirection::FCD_ANY;

@@ -13,13 +13,13 @@
 
 static TAutoConsoleVariable<int32> DebugBuildEffect(TEXT("zrt.buildeffect.debug"), 0, TEXT(""), ECVF_Cheat);
 
-/** Approximate maximum number of items that fly to the building. All of them are thrown within the first second. */
+/** Approximate maximum number of items that the effect shows flying to the building. All of them start within the first second. */
 static constexpr float MaxThrows = 200;
 static constexpr float MaterializeInterpolationSpeed = 20;
 /** Maximum time to wait for thrown items, in seconds. After this time, the building appears without the missing items. */
 static constexpr float LongestWait = 5;
 
-/** Sets a material parameter on all copies that still exist. */
+/** Sets a material parameter on copies of the building's meshes. Skips copies that no longer exist. */
 static void SetScalar(const auto& copies, FName name, float value)
 {
 	for (UMeshComponent* const copy : copies)

@@ -79,8 +79,8 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 	const uint8* const begin = static_cast<const uint8*>(member);
 	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	// Searches backwards, because members that change often belong to the most derived classes. Stops behind the matching records, because
-	// all records of an array are adjacent.
+	// Searches backwards, because members that change often belong to the most derived classes. An array member has several adjacent
+	// records, so the search ends at the first record that no longer matches.
 	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{
 		const uint8* const value = records[index].Property->ContainerPtrToValuePtr<uint8>(this, records[index].Index);
@@ -124,7 +124,8 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// mIsLightweightTemporary is checked separately, because lightweight buildings may have been disabled since the record was created.
+	// A temporary actor stays the actor of a lightweight building, even if lightweight buildings have been disabled since that building was
+	// created.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)
@@ -153,7 +154,7 @@ void AQPBuildable::BeginPlay()
 	}
 	if (mBlueprintProxy && HasAuthority())
 	{
-		// Only on the server. Clients get the list by replication, and it may already have an entry for this building.
+		// Only on the server. Clients receive the blueprint's list of buildings by replication, and it may already contain this building.
 		mBlueprintProxy->RegisterBuildable(this);
 	}
 	// Set here, because a building that needs no power is never notified of a change of its power.

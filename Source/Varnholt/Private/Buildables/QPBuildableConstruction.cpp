@@ -12,7 +12,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Player/QPPlayerState.h"
 
-/** Returns the next number. Skips 0, which means that there is no number. */
+/** Increments the counter and returns it. Skips 0, because an ID of 0 means that there is no ID. */
 static uint16 TakeNextNumber(uint16& counter)
 {
 	counter = counter == TNumericLimits<uint16>::Max() ? 1 : counter + 1;

@@ -136,7 +136,7 @@ void AQPBuildable::TurnOffAndDestroy()
 	if (HasAuthority())
 	{
 		SetLifeSpan(2.f);
-		// Temporary actors do not replicate, because each client has its own.
+		// An actor that temporarily replaces a lightweight building does not replicate, because each client creates its own.
 		SetReplicates(!mIsLightweightTemporary);
 	}
 }
@@ -173,8 +173,8 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	// Added before rounding, because the lengths on the server and the clients differ slightly. Otherwise, a length in the middle between
-	// two prices could have different prices on the server and a client.
+	// Small value that is added before rounding. The server and the clients compute slightly different lengths. Without this value, a
+	// length of exactly 2.5 intervals could be rounded up on one computer and down on another.
 	constexpr float Hair = 0.001f;
 	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }

@@ -208,8 +208,7 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// OnDismantleEffectFinished is also called if no effect was played. The actor is not destroyed yet in this case, because the clients
-	// still have to be notified.
+	// Without an effect, the timer from TurnOffAndDestroy destroys the actor a little later, so that the clients are notified first.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

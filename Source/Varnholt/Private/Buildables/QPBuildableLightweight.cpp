@@ -46,16 +46,16 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Most buildings become records before they are registered. Skips the call for these to save time, because a blueprint may have ten
-		// thousand buildings.
+		// Only registered buildings need this call. Most buildings become records before they are registered, and a blueprint may have ten
+		// thousand of them.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// From now on, the record represents the building. The actor only tells its spawner the index of the record. It no longer counts as a
-	// building, and is not saved.
+	// From now on, the record represents the building. The destroyed actor is not saved. The code that spawned it can still read the index
+	// of the record from it.
 	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;

@@ -28,7 +28,7 @@ bool UQPBuildableSpawnStrategy_Factory::IsCompatibleWith(AQPBuildable* buildable
 	return Cast<AQPBuildableFactory>(buildable) && Super::IsCompatibleWith(buildable);
 }
 
-/** Inserts as many shards as the potential requires, one in each slot. */
+/** Inserts as many power shards as the factory needs to reach this potential (its speed), one in each slot. */
 static void InsertShards(const AQPBuildableFactory& factory, TSubclassOf<UQPPowerShardDescriptor> shard, float potential)
 {
 	UQPInventoryComponent* const inventory = factory.GetPotentialInventory();

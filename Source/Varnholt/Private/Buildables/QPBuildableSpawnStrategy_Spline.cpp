@@ -27,7 +27,7 @@ void UQPBuildableSpawnStrategy_Spline::PreSpawnBuildable(AQPBuildable* buildable
 	if (!RouteSpline(points, start, mLocalStartTransform.GetUnitAxis(EAxis::X), end, mLocalEndTransform.GetUnitAxis(EAxis::X),
 			strategy, mSplineBendRadius))
 	{
-		// A straight line as a fallback, so that the spline reaches its end even where no player could build it.
+		// No route was found that players could build. Uses a straight line instead, so that both ends are still connected.
 		points = {{start, end - start, end - start}, {end, end - start, end - start}};
 	}
 	*line->GetMutableSplinePointData() = points;

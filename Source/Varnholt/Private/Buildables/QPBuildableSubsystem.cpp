@@ -87,7 +87,7 @@ static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
 	return player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
 }
 
-/** Updates the grid with the heights over which flying vehicles have to pass. */
+/** Updates the minimum flight height in the building's grid cell. */
 static void UpdateWorldGrid(const AQPBuildable* buildable)
 {
 	AQPWorldGridSubsystem* const grid = buildable->ShouldModifyWorldGrid() ? AQPWorldGridSubsystem::Get(buildable) : nullptr;

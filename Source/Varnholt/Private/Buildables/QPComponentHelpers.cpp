@@ -52,7 +52,10 @@ namespace
 			}
 		}
 
-		/** Copies the components that Blueprint classes add. A derived class may attach its components to those of its parent classes. */
+		/**
+		 * Copies the components that Blueprint classes add. Begins with the parent classes, because components of a derived class may be
+		 * attached to their components.
+		 */
 		void SetupScriptedComponents(const UClass* actorClass)
 		{
 			TArray<const UBlueprintGeneratedClass*> hierarchy;

@@ -131,8 +131,7 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 			}
 		}
 	}
-	// Each actor refunds all of its wires, and each track the levers of its switches. A wire or lever that belongs to several actors was
-	// counted several times, so the surplus is removed.
+	// Several of the actors may share a wire, and several tracks a switch lever. Each of them has refunded it, so the surplus is removed.
 	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;

@@ -16,8 +16,8 @@ namespace
 	constexpr float LegDrawDistance = 20000.f;
 
 	/**
-	 * Returns how deep the foot is in the ground. On a slope of 45 degrees, most of the foot is in the ground, so that no edge hangs in the
-	 * air.
+	 * Returns how far the foot sinks into the ground, in cm. The steeper the ground, the deeper it sinks, so that no edge of the foot hangs
+	 * in the air.
 	 */
 	double GetSink(const FVector& ground, const UStaticMesh& foot)
 	{

@@ -24,7 +24,7 @@ static TAutoConsoleVariable<bool> AllowLightweightManagement(TEXT("QP.AllowLight
 static constexpr double CellSize = 3000;
 // Number of custom data floats of each record
 static constexpr int32 NumCustomFloats = 20;
-// Number of records that get new colors in each frame
+// Number of records that are recolored per frame after players have changed a color
 static constexpr int32 NumRecoloredPerFrame = 500;
 
 AQPLightweightBuildableSubsystem::AQPLightweightBuildableSubsystem()
@@ -211,7 +211,7 @@ void AQPLightweightBuildableSubsystem::ForgetRecord(const FLightweightBuildableI
 		proxy->AddRemovedRuntimeDataForIndex(id);
 	}
 	AQPItemPickup_Spawnable::LetFall(GetWorld(), defaults->GetInstanceBounds(record.Transform));
-	// Called last, because this notifies all actors that touch the instances.
+	// Called last, because this notifies all actors that touch the instances. They must find the building already removed.
 	AProxmeshManager::RemoveInstances(this, record.Handles, true);
 }
 

@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** Passed to the Blueprint classes of the dismantle effects. */
+/** Speed of dismantle effects. The Blueprint class of the effect decides what the value means. */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)
@@ -68,7 +68,7 @@ void AQPLightweightBuildableSubsystem::CreateBuildEffectForRuntimeData(
 	}
 	if (!effect->HasParticipants())
 	{
-		// Plays the sound only for the first building of an effect, so that a row makes one sound.
+		// Plays the sound only for the first building of an effect. Otherwise, a row of buildings would play it many times.
 		PlaySoundAt(UQPFactorySettings::GetRandomConstructionSound(), transform, GetWorld());
 	}
 	effect->AddAbstractDataEntry(id);
@@ -183,7 +183,7 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
-				// The player who has just built the blueprint still aims at it, so the building may have a temporary actor.
+				// The player who has just built the blueprint still aims at it. Buildings at which a player aims have temporary actors.
 				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
 				{
 					temporary->SetBlueprintProxy(&blueprintProxy);

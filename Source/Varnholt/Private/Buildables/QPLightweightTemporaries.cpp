@@ -25,7 +25,7 @@ static TAutoConsoleVariable<int32> DebugDrawInstanceInstigators(
 static TAutoConsoleVariable<int32> DebugDrawInstanceTemporaries(TEXT("QP.Lightweight.DebugDrawInstanceTemporaries"), 0,
 	TEXT("Visualize instances that have been converted to temporaries \n"));
 
-// Actors around which lightweight buildings get temporary actors
+// Instigators: near these actors, lightweight buildings are temporarily replaced by actors
 
 AActor* AQPLightweightBuildableSubsystem::AddInstanceConverterInstigator(
 	float radius, AActor* instigator, const FTransform& transform)
@@ -89,7 +89,7 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindTemporaryByBuildableClassAnd
 	TSubclassOf<AQPBuildable> buildableClass, int32 index) const
 {
 	const TArrayView<const FRuntimeBuildableInstanceData> records = GetRecords(buildableClass);
-	// The temporary actor owns the instances, so that traces hit it.
+	// While a building has a temporary actor, this actor is the owner of the building's mesh instances.
 	return records.IsValidIndex(index) && records[index].IsValid() ? Cast<AQPBuildable>(records[index].Handles[0]->GetOwner())
 																   : nullptr;
 }
@@ -154,7 +154,7 @@ void AQPLightweightBuildableSubsystem::RemoveTemporary(AQPBuildable* temporary)
 			handle->SetOwner(this);
 			if (!isAppearing)
 			{
-				// A preview may have hidden the instance.
+				// Shows the instance again, because a preview may have hidden it.
 				handle->UnHideInstance(true);
 			}
 		}

@@ -59,7 +59,7 @@ void UQPMaterialEffectComponent::SetMaterialScalarParameterValue(FName name, flo
 	}
 }
 
-// Progress
+// Progress of the effect
 
 void UQPMaterialEffectComponent::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
@@ -204,7 +204,8 @@ void UQPMaterialEffectComponent::FinalizeMaterials()
 		}
 		for (int32 slot = 0; slot < mesh->GetNumMaterials(); ++slot)
 		{
-			// Default materials are not set as overrides, because the mesh could then no longer share its instances with others.
+			// Default materials are not set as overrides, because a mesh with overrides cannot be drawn as an instance together with
+			// others.
 			UMaterialInterface* const material = GetCachedMaterialForComponent(mesh, slot);
 			mesh->SetMaterial(slot, nullptr);
 			if (material && mesh->GetMaterial(slot) != material)

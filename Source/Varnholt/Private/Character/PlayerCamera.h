@@ -14,7 +14,9 @@ struct AQPCharacterPlayer::FCamera
 	void ListenToSettings(bool listen);
 
 	void ApplyMode();
-	/** Calls the event on all active equipment: OnCameraModeChanged before the meshes change, OnPostCameraModeChanged afterwards. */
+	/**
+	 * Calls `event` on all active equipment. It is OnCameraModeChanged before the meshes change, and OnPostCameraModeChanged afterwards.
+	 */
 	void TellEquipment(void (AQPEquipment::*event)(ECameraMode));
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();

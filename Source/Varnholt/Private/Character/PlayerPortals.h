@@ -13,6 +13,9 @@ struct AQPCharacterPlayer::FPortals
 	void SnapToExit();
 
 	AQPCharacterPlayer& mPlayer;
-	/** Runs until the character is moved to the exit. After the trip, runs again until movement corrections are enabled. */
+	/**
+	 * Timer with two uses: it moves the character to the exit shortly after a trip begins, and turns movement corrections on again after
+	 * the trip.
+	 */
 	FTimerHandle mExitTimer;
 };

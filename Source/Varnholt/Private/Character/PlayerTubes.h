@@ -12,13 +12,13 @@ struct AQPCharacterPlayer::FTubes
 	void RememberChoice(bool isPicked = false);
 	/** Server: returns the exit that the player last chose for an entry, or null. */
 	UQPPipeConnectionComponentBase* FindPickedExit(const UQPPipeConnectionComponentBase* entry) const;
-	/** Stores the current trip for the save, and in case the player leaves the game and returns. */
+	/** Stores the current trip through the tubes, for the save and for a player who leaves the game and returns. */
 	void RememberTrip();
 	void ResumeTrip();
 
 	AQPCharacterPlayer& mPlayer;
 
-	/** Exit through which the player leaves a junction after arriving at Entry. */
+	/** A choice at a junction: the exit through which the player leaves after arriving at Entry. */
 	struct FChoice
 	{
 		TWeakObjectPtr<UQPPipeConnectionComponentBase> Entry;

@@ -20,7 +20,7 @@ void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 	}
 	if (isNew)
 	{
-		// In the first update, there is no rotation of a previous tick, and the feet point in the direction of the body.
+		// In the first update, the current rotation is also the previous one and the direction of the feet.
 		mActorRotationLastTick = character->GetActorRotation();
 		mActorRotationForwardVectorReference = character->GetActorForwardVector();
 	}

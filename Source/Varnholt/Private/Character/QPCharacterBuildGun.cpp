@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The player's computer asks the server for the build gun. The state to enter is stored in the gun until it is equipped.
+// The player's computer asks the server to equip the build gun. Meanwhile, the gun stores its first state, for example building.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {
@@ -76,7 +76,7 @@ bool AQPCharacterPlayer::UnequipBuildGun()
 
 bool AQPCharacterPlayer::FKeys::WaitForGun(TFunction<void()> wish)
 {
-	// Seconds to wait for the server's answer. After that, the player can use the gun again in any case.
+	// Maximum time to wait until the server has put the gun away, in seconds.
 	constexpr double Patience = 2.;
 	const bool isWaiting = mGunPutAwayTime >= 0. && mPlayer.GetWorld()->GetTimeSeconds() < mGunPutAwayTime + Patience;
 	mNextWishForGun = isWaiting ? MoveTemp(wish) : TFunction<void()>();
@@ -249,7 +249,7 @@ void AQPCharacterPlayer::Input_SampleBuilding(const FInputActionValue& actionVal
 	mBuildGun->TraceForBuildingSample(this, hit);
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(hit.GetActor());
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(hit.GetActor());
-	// Lightweight buildings have no actor that could be checked here. The build gun identifies the building once the gun is equipped.
+	// Lightweight buildings have no actors of their own, so they cannot be checked here. The build gun checks them after it was equipped.
 	if ((IsValid(buildable) && buildable->CanBeSampled()) || (IsValid(vehicle) && vehicle->CanBeSampled()) ||
 		Cast<AQPLightweightBuildableSubsystem>(hit.GetActor()))
 	{

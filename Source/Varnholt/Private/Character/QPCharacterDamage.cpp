@@ -22,7 +22,7 @@ bool AQPCharacterBase::IsAliveAndWell() const
 	return !IsValid(mHealthComponent) || !mHealthComponent->IsDead();
 }
 
-/** Returns true if the modifier applies. The mesh is needed for child bones, and may be null. */
+/** Returns true if the modifier applies to a hit on `bone`. If `mesh` is null, modifiers do not apply to child bones. */
 static bool Counts(const FBoneDamageModifier& modifier, UClass* damageType, FName bone, const USkinnedMeshComponent* mesh)
 {
 	if (modifier.DamageTypesBlackList.Contains(damageType) ||
@@ -186,7 +186,7 @@ void AQPCharacterBase::CheckFallDamage(float velocityZ)
 {
 	const bool isPlayer = IsA<AQPCharacterPlayer>();
 	const int32 damage = HasAuthority() && mFallDamageDamageType ? CalculateFallDamage(velocityZ) : 0;
-	// A character that no player controls takes no damage, because nobody could have prevented the fall.
+	// A player's character takes no damage while no player controls it, because nobody could have prevented the fall.
 	if (damage <= 0 || (isPlayer && !IsPossessed()))
 	{
 		return;

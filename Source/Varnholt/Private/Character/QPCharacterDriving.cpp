@@ -22,8 +22,8 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// A driver has no controller. On a client, a character can have both for a moment, because the vehicle and the controller are
-	// replicated in either order.
+	// A character that drives a vehicle has no controller. On a client, it can have a vehicle and a controller for a moment, because the
+	// two are replicated in either order.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 
@@ -130,8 +130,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// On other players' computers, the new location has arrived together with the information that the player has left the vehicle. It
-		// is applied here, because the server sends it again only when the character moves.
+		// On other players' computers, the character's new location may have arrived before it left the vehicle. It is applied now, because
+		// the server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

@@ -107,7 +107,7 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
-	// While the player swims or travels in a tube, equipment for the hands is active but not equipped.
+	// While the player swims or travels in a tube, equipment for the hands is already unequipped.
 	if (equipment->IsEquipped())
 	{
 		equipment->UnEquip();
@@ -247,12 +247,12 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// Checked here, because the player may have died or entered a portal since the client sent the request.
+		// The condition above also refuses players who have died or entered a portal since they sent the request.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }
 
-// Allowed for dead players. Otherwise, a player who is revived would still have the override.
+// Allowed for dead players. Otherwise, the override equipment would still be active after the player was revived.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment).EvenDead();
 void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
@@ -300,7 +300,7 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
-// Allowed for dead players, because death ends photo mode, and the player takes the equipment out again when photo mode ends.
+// Allowed for dead players, because the client also sends this call when death ends photo mode.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered).EvenDead();
 void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
 {
@@ -335,7 +335,7 @@ void AQPCharacterPlayer::Server_CycleHandEquipmentPressed_Implementation(int32 d
 	DoCycleEquipment(direction);
 }
 
-// Equipment that every player has without an item
+// Equipment that every player always has, independent of the inventory
 
 void AQPCharacterPlayer::SpawnPersistentEquipment()
 {

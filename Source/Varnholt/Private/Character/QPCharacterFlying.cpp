@@ -104,7 +104,8 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// Removes the upward speed, because the jump key that ends the flight also lifts the player. The fall could otherwise be deadly.
+		// Removes the upward speed. Players end the flight by pressing the jump key twice, which also lifts them. They could otherwise rise
+		// further, and die in the fall.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}

@@ -18,7 +18,7 @@
 #include "SignalrySubsystem.h"
 #include "TimerManager.h"
 
-/** Time without a new report of radiation after which the exposure ends, in seconds */
+/** Seconds without radiation after which the exposure ends */
 static constexpr float RadiationEndsAfter = 0.5f;
 
 bool AQPCharacterPlayer::CanReceiveRadiation_Implementation() const
@@ -34,8 +34,8 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	{
 		mHazards->StartRadiation();
 	}
-	// This function is called again in the next frame. The timer needs at least the length of two frames, because it also counts the
-	// current frame.
+	// Called in each frame with radiation, which restarts the timer. The timer lasts at least two frames, so that it does not run out
+	// before the next frame.
 	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
 		FMath::Max(RadiationEndsAfter, 2 * duration), false);
 	mRadiationIntensity = amount;
@@ -162,7 +162,7 @@ void AQPCharacterPlayer::FHazards::TickWater()
 	{
 		return;
 	}
-	// Center that the capsule would have if the player were crouching
+	// Center of a crouching capsule. Used for all players, so that crouching does not change whether the player is in water.
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
 		capsule->GetComponentLocation() + FVector(0, 0,

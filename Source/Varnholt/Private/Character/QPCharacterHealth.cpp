@@ -116,7 +116,7 @@ void AQPCharacterPlayer::UpdateDamageIndicator(float deltaSeconds)
 
 void AQPCharacterPlayer::Died(AActor* thisActor)
 {
-	// If the player has left the game, nobody will respawn. The dead character is then removed after a while.
+	// The body of a player stays until the player respawns. If no player controls the character, the body is removed after a while.
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{
@@ -184,7 +184,7 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 		GetController()->SetIgnoreMoveInput(IsRagdolled());
 		SetCameraMode(IsRagdolled() ? ECameraMode::ECM_ThirdPerson : ECameraMode::ECM_FirstPerson);
 	}
-	// Adjusts the mesh, because a player who was crouching still crouches after the ragdoll.
+	// Corrects the height of the mesh, which is different if the player still crouches after the ragdoll.
 	KeepMesh3POnGround();
 	UpdateEquipmentVisibility();
 	UpdatePlayerNameTagLocation();

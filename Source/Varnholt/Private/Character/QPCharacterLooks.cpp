@@ -119,7 +119,7 @@ FLinearColor AQPCharacterPlayer::GetShownColor() const
 
 void AQPCharacterPlayer::UpdatePlayerCustomizationData()
 {
-	// The server provides the data of other players, and caches it for the time after their player state is gone.
+	// The server and the player's own computer copy the data from the player state. All other clients receive the copy from the server.
 	const AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && (HasAuthority() || IsLocallyControlled()))
 	{
@@ -199,7 +199,7 @@ void AQPCharacterPlayer::Server_SetFlashlightState_Implementation(bool isFlashli
 
 void AQPCharacterPlayer::TickFlashlight()
 {
-	// Arm length below which the camera is inside the head, in cm.
+	// Length of the spring arm below which the camera is inside the head, in cm.
 	constexpr float HeadSize = 50.f;
 	const bool isAtEyes = IsFirstPerson() && mSpringArmComponent->TargetArmLength < HeadSize;
 	if (mFirstPersonFlashlight)

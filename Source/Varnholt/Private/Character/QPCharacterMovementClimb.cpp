@@ -32,8 +32,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// Another player keeps climbing on this computer until the server reports the end, because there may be another ladder above this
-		// one.
+		// The server decides when another player's character stops climbing. The character may continue on a ladder above this one.
 		mOnLadder = nullptr;
 		return;
 	}
@@ -195,7 +194,8 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Moves towards the rungs. Slowly on the way up, otherwise the body would be on the roof before the feet have reached it.
+	// Moves toward the ladder. On the way up, this has to be slow. Otherwise, the character would be pushed onto the roof before it has
+	// climbed high enough.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())

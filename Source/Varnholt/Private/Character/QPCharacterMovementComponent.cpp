@@ -85,7 +85,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
-		// Needed because clients would otherwise continue to move the character.
+		// Sets the velocity to zero. Otherwise, clients would continue to move the character.
 		StopMovementImmediately();
 		mStep = {};
 		mPushes.Reset();
@@ -141,10 +141,7 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 
 // Movement modes
 
-/**
- * Returns true if the standing character would overlap an obstacle. Tubes are not obstacles, because a player who returns to the game may
- * continue a trip in a tube.
- */
+/** Returns true if the standing character would overlap an obstacle. Ignores tubes, because the character may be traveling through one. */
 bool UQPCharacterMovementComponent::HasNoRoomToStand() const
 {
 	TArray<FOverlapResult> found;
@@ -168,7 +165,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	}
 	if (!IsCrouching() && HasNoRoomToStand())
 	{
-		// The player was crouching when leaving the game, or when it was saved. The character stands up where there is room.
+		// There is no room to stand, for example because the player was crouching when the game was saved.
 		SetMovementMode(MOVE_Falling);
 		Crouch();
 	}
@@ -205,8 +202,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// After a jump off a conveyor belt, the player may have lost a part of the speed that came from the belt. Reduces
-		// mConveyorBaseVelocity to the rest, because it is subtracted from the velocity in the next step.
+		// mConveyorBaseVelocity is subtracted from the velocity in the next step. After a jump off a conveyor belt, it must not be higher
+		// than the speed that the player still has in this direction.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}
@@ -225,7 +222,7 @@ bool UQPCharacterMovementComponent::HasFreeHands() const
 	return MovementMode != MOVE_Swimming && CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
-/** Returns the input that is disabled while swimming or in a tube, in addition to the input that the tutorial disables. */
+/** Returns the input that is disabled while swimming or in a tube. This includes the input that the tutorial disables. */
 static FDisabledInputGate GetGate(const AQPPlayerController& controller, bool isSwimming)
 {
 	FDisabledInputGate gate;

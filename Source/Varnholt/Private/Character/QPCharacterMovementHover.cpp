@@ -11,7 +11,7 @@
 
 void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 {
-	/** Smallest change of the height that is sent to the client, in cm. */
+	/** Smallest change of the power source's height that is sent to the client, in cm */
 	constexpr float SmallestStep = 50.f;
 	if (mToldPower && mToldPower->bIsThere == power.bIsThere && FMath::Abs(mToldPower->Height - power.Height) < SmallestStep)
 	{
@@ -21,8 +21,7 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// bLifts is only needed to start hovering after a save was loaded. In all other cases, the client already knows whether the player
-	// hovers.
+	// Makes the client start to hover after a save was loaded. Not needed if the player already hovers.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{
@@ -42,8 +41,8 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The player has unequipped the pack, and its power has ended. The end of the power reaches client and server in the same step,
-			// so that both start to fall in this step.
+			// The pack was unequipped. The player only falls after the server has ended the power, so that client and server start the fall
+			// in the same step.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;

@@ -116,7 +116,7 @@ bool UQPCharacterMovementComponent::StepPipe(float step)
 	return true;
 }
 
-/** Lets a player who pushes against the direction of travel brake, stop, and turn around. */
+/** Lets the player brake, stop and turn around by moving against the direction of travel. */
 void UQPCharacterMovementComponent::SteerInPipe(float step)
 {
 	constexpr float Against = -0.5f;
@@ -288,8 +288,8 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// `place` is the location of the player's head if the tube leads up, and of the feet if it leads down. The center of the body is half
-	// the body height away.
+	// `place` is where the front end of the body is: the head if the exit points up, the feet if it points down. Moves `place` to the
+	// center of the body.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);
@@ -319,7 +319,7 @@ void UQPCharacterMovementComponent::ForgetPipe()
 	UQPPipeConnectionComponentBase* const exit = data.mConnectionToEjectThrough;
 	const FVector direction = data.mPipeDirection;
 	data = defaults;
-	// Keeps the exit and the time, so that the player cannot enter the same opening again immediately.
+	// Stores the exit and the current time, so that the player cannot enter the same opening again immediately.
 	data.mConnectionToEjectThrough = exit;
 	data.mLastEjectTime = float(GetWorld()->GetTimeSeconds());
 	// Keeps the travel direction, because the camera uses it until it is back in its normal position.
@@ -350,7 +350,7 @@ void UQPCharacterMovementComponent::UpdatePlaceInPipe()
 	data.mPipeDirectionReal = data.mPipeVelocityReal < 0 ? -direction : direction;
 }
 
-/** Interpolates between the locations of the last two steps. */
+/** Returns the location at which the player is shown, interpolated between the last two steps. */
 static FVector GetSeenPlace(const FPlayerPipeHyperData& data, float step)
 {
 	const float share = data.mPendingSimulationTime / step;
@@ -530,7 +530,7 @@ void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
 			{
 				break;
 			}
-			// At least 1, otherwise a ring of tube pieces without length would never end the loop.
+			// Counts at least 1 cm for each tube piece, so that the loop also ends in a ring of pieces without length.
 			distance += FMath::Max(exits[0].Value, 1.f);
 			next = exits[0].Key->GetConnection();
 		}

@@ -57,7 +57,7 @@ void UQPCharacterMovementComponent::ResetPredictionData_Server()
 {
 	Super::ResetPredictionData_Server();
 	mLastMoveTimeStamp = 0;
-	// Resets the values that were sent last, so that the next client receives them, too.
+	// Forgets which values were sent to the client, so that the next client that controls this character receives them, too.
 	mToldPower.Reset();
 	mToldTools.Reset();
 	mStep.mPower = {};
@@ -76,7 +76,7 @@ void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& mov
 void UQPCharacterMovementComponent::FollowIntoPipeHyper(UQPPipeConnectionComponentBase* connection, double lastMove,
 	float serverTime, float velocity, float progress, float pendingTime)
 {
-	// Adds the time for which the player has already been in the tube on the server.
+	// Calculates for how long the player has already been in the tube on the server, so that this computer can catch up.
 	constexpr double LongestDelay = 10;
 	double passed = 0;
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)

@@ -58,15 +58,15 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		// On a wire, a replayed move continues from the result of the move before it.
+		// Restores the saved state, except the wire of a zipline, because the previous replayed move may have led to another wire.
 		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
 		if (movement.IsOnZipline())
 		{
 			movement.mStep.mZipline = ride;
 		}
-		// The first replayed move restores the state that the trip through the tube had at that move. Each later move continues from the
-		// result of the previous one.
+		// After a correction by the server, restores the saved state of the trip through the tube for the first replayed move only. The
+		// following moves continue from there.
 		if (Exchange(movement.mRestoresPipe, false) && Pipe.IsValid())
 		{
 			Trip.mTravelingPipeHyperReal = Pipe.Get();
@@ -143,8 +143,8 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	}
 }
 
-// Pushes: changes that the server makes to a player's movement. Client and server have to apply a push before the same move. So the server
-// sends the push, and applies it when the client's first move with the push arrives.
+// Pushes: changes that the server makes to a player's movement, for example by an explosion. The client applies a push first, and marks the
+// movement update in which it did so. The server applies the push when it receives this update.
 
 void UQPCharacterMovementComponent::Push(const FQPPush& push)
 {

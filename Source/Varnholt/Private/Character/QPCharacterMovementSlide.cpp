@@ -67,8 +67,8 @@ bool UQPCharacterMovementComponent::CanSlide() const
 }
 
 /**
- * While the player slides, sets the speed to the value of mSlideCurve. So the length of the movement steps does not influence it. A jump
- * out of the slide keeps this speed.
+ * While the player slides, sets the speed to the value of mSlideCurve, so that the speed does not depend on the length of the movement
+ * steps. A jump out of the slide keeps this speed.
  */
 void UQPCharacterMovementComponent::HoldSlideVelocity()
 {
@@ -81,7 +81,8 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// Changes the height of the capsule immediately, because the location in the same update belongs to the new height.
+	// Changes the height of the capsule immediately. The server sends the location together with this value, and the location fits the new
+	// height.
 	UpdateSlideHeight();
 }
 
@@ -93,7 +94,7 @@ void UQPCharacterMovementComponent::TickSlide(float deltaTime)
 		mStep.mSlideTime = FMath::Max(0.f, mStep.mSlideTime + rate * deltaTime);
 		mStep.mTimeSinceSlide = 0.f;
 		HoldSlideVelocity();
-		// Also checked on the server, because a client that does not respond never ends its slide.
+		// The server also ends the slide by itself. Otherwise, a client that does not respond would slide forever.
 		mIsSliding = CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || CanSlide();
 	}
 	else

@@ -13,8 +13,8 @@
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 
-// Equipment that affects movement. The server decides in which move the equipping or unequipping takes effect, so that client and server
-// compute the same movement.
+// Equipment that affects movement. When a player puts it on or takes it off, the server decides from which move on this counts, so that
+// client and server compute the same movement.
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {
@@ -38,7 +38,7 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The server decides in which move the change takes effect.
+		// The owning client does not use the new equipment yet. The server decides with which move it starts to affect the movement.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
@@ -104,8 +104,8 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// With -1, the replicated fuel is used again instead of the client's own value, because the server refills the tank while the
-		// player does not fall.
+		// -1 selects the replicated fuel instead of the fuel that the client has calculated. On the ground, the server refills the tank,
+		// which the client does not calculate.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();

@@ -22,14 +22,17 @@ static constexpr float ShownFor = 5.f;
 
 namespace
 {
-	/** Height of the hands above the middle of the body, in cm. */
+	/** Height of the wire, which the hands hold, above the location of the character, in cm. */
 	constexpr double HandHeight = 200;
 	// How far the wire sags in its middle, in cm.
 	constexpr double Sag = 48;
-	/** Distance to the end of a wire at which the player changes to the next one. */
+	/** Distance to the end of the current wire, in cm, at which the player moves on to the next wire. */
 	constexpr double HandOver = 150;
 
-	/** Near a pole, the player swings to the right by Swing cm. Near means less than SwingTime seconds or ShortestSwing cm away. */
+	/**
+	 * Shortly before a pole, the player swings to the right by Swing cm to pass it. The swing is complete SwingTime seconds before the
+	 * pole. For slow players, it is complete ShortestSwing cm before the pole.
+	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;
 	constexpr double ShortestSwing = 150;
@@ -175,7 +178,7 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 void UQPCharacterMovementComponent::FindZipline()
 {
-	/** Search radius around the hands, because a correction may have moved the player. */
+	/** Search radius around the hands, in cm. Large enough to find the wire after the server has corrected the location of the player. */
 	constexpr float Reach = 400.f;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;
@@ -225,7 +228,7 @@ bool UQPCharacterMovementComponent::GoOnToNextWire()
 	ends[getDistance(ends[1]) < getDistance(ends[0]) ? 1 : 0]->GetWires(wires);
 
 	const FVector ahead = ride.Direction.GetSafeNormal2D();
-	// At a fork, the wire in the direction of the input or of the view is chosen.
+	// At a fork, chooses the wire in the direction of the movement input, or of the view if there is no input.
 	const FVector view = mStep.mView.Vector();
 	const FVector wish =
 		Acceleration.IsNearlyZero() ? view : (Acceleration.GetSafeNormal2D() + FVector(0, 0, view.Z)).GetSafeNormal();

@@ -38,7 +38,7 @@ bool AQPCharacterPlayer::CanJumpInternal_Implementation() const
 
 void AQPCharacterPlayer::CheckJumpInput(float deltaTime)
 {
-	// Starts the climb in the move and not in the input handler, so that client and server start it at the same location.
+	// Starts the climb as part of the movement step and not in the input handler, so that client and server start it at the same location.
 	if (bPressedJump && JumpKeyHoldTime == 0.f)
 	{
 		GetQPMovementComponent()->AttemptLedgeClimb();
@@ -86,7 +86,7 @@ void AQPCharacterPlayer::KeepMesh3POnGround()
 	}
 	const AQPCharacterPlayer* const standing = GetDefault<AQPCharacterPlayer>(GetClass());
 	FVector place = mMesh3P->GetRelativeLocation();
-	// A player on a zipline holds the wire with raised hands.
+	// On a zipline, the body is moved up, so that the raised hands reach the wire.
 	constexpr double RaisedHands = 75;
 	place.Z = standing->mMesh3P->GetRelativeLocation().Z + standing->GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() -
 			  GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() + (GetQPMovementComponent()->IsOnZipline() ? RaisedHands : 0);
@@ -127,7 +127,7 @@ void AQPCharacterPlayer::OnZiplineEnded()
 
 void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
-	// Moves mesh and camera as in OnStartCrouch, but with the eye height and the speed of a slide.
+	// Like OnStartCrouch, but the height of the eyes depends on whether the character slides.
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
 	IsSliding() ? mCamera->MoveEyes(SlidingEyes, mCrouchSpeed) : mCamera->MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);

@@ -56,8 +56,7 @@ void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)
 	itemPickup->PickUpByCharacter(this);
 	if (HasAuthority() && itemPickup->GetNumItems() == numBefore)
 	{
-		// A client sends each pickup twice: by the use key and by Server_PickUpItem. If the first one has left items for which there was no
-		// room, the second one has no effect.
+		// There was no room for the items, so nothing was picked up.
 		SetPickupToCollect(nullptr);
 		return;
 	}

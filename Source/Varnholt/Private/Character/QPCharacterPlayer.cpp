@@ -36,8 +36,8 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-// Allows any actor as an argument, because the call contains the floor that the player stands on. A false floor gives no advantage: the
-// server simulates the same moves and compares the results.
+// OnAnyPlayer and FromAfar, because the call contains the floor that the player stands on, which can be any actor. A false floor gives no
+// advantage: the server simulates the same moves and compares the results.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
@@ -59,7 +59,7 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mSpringArmComponent->SetRelativeLocation(FVector(29, 0, 64));
 	mSpringArmComponent->bUsePawnControlRotation = true;
 	mSpringArmComponent->bInheritRoll = false;
-	// Places the camera at the eyes while the character has no player on this computer.
+	// Places the camera at the eyes.
 	mSpringArmComponent->TargetArmLength = 0.f;
 	mCameraComponent = CreateDefaultSubobject<UCameraComponent>(TEXT(" PlayerCamera "));
 	mCameraComponent->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
@@ -394,8 +394,8 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// Free flight ends when another special movement begins (MOVE_Custom), for example in a hypertube, and after a portal or ragdoll
-		// has stopped the character (MOVE_None). Other changes may be short corrections by the server.
+		// Ends free flight when a special movement begins (MOVE_Custom), and when a portal or ragdoll no longer holds the character
+		// (MOVE_None). Other changes of the mode may be short corrections by the server, which must not end the flight.
 		mFlight->Forget();
 	}
 	// Players in a hypertube see themselves in third person.

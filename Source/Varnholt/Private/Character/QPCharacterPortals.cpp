@@ -16,7 +16,7 @@
 //
 // If one of the portals is dismantled meanwhile, the player still arrives where the exit stood.
 
-/** Seconds after an arrival in which the player cannot enter a portal again. */
+/** Seconds after a trip through a portal during which the player cannot enter another one. */
 static constexpr double SecondsBetweenTrips = 1;
 
 static FTransform GetSurface(AQPBuildablePortalBase& portal)
@@ -50,7 +50,7 @@ void AQPCharacterPlayer::StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBu
 	data.SourcePortal = sourcePortal;
 	data.DestinationPortal = destPortal;
 	data.PortalExitTransform = GetActorTransform().GetRelativeTransform(entrance) * exit;
-	// Only the yaw counts, because players stand upright on slopes, too.
+	// Keeps only the yaw, because players stand upright even if the portal is on a slope.
 	data.PortalExitTransform.SetRotation(FRotator(0, data.PortalExitTransform.Rotator().Yaw, 0).Quaternion());
 	data.PortalExitVelocity = turn(GetCharacterMovement()->Velocity);
 	data.PortalExitDirection = turn(GetControlRotation().Vector());
@@ -198,8 +198,8 @@ void AQPCharacterPlayer::FPortals::Leave()
 	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
 	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
-	// Something may block the exit. FindTeleportSpot only notices that if the character has collision again.
 	SnapToExit();
+	// Enables the collision of the character again. FindTeleportSpot needs it to notice whether something blocks the exit.
 	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();
 	if (mPlayer.GetWorld()->FindTeleportSpot(&mPlayer, place, data.PortalExitTransform.Rotator()))

@@ -71,7 +71,8 @@ void AQPCharacterBase::DoRagdoll_Internal()
 	const FVector meshVelocity = mesh->GetPhysicsLinearVelocity(mRagdollMeshPhysicsBoneName);
 	if (!mIsRagdolled)
 	{
-		// The computers of other players use the location from the server. It may have been replicated before the end of the ragdoll.
+		// On the computers of other players, the character gets up at the location from the server. This location may have arrived while
+		// the character was still a ragdoll, so it is applied here.
 		const bool isOthers = GetLocalRole() == ROLE_SimulatedProxy;
 		const FVector place = isOthers ? GetReplicatedMovement().Location : FindSafePlaceToGetUp();
 		mesh->SetSimulatePhysics(false);
@@ -160,7 +161,7 @@ void AQPCharacterBase::SyncRagdoll()
 		{
 			return;
 		}
-		// The larger the distance, the larger the share of it that is corrected immediately.
+		// Moves the ragdoll toward the location that the server has sent. The greater the gap, the faster.
 		const float deltaSeconds = GetWorld()->GetDeltaSeconds();
 		const FVector gap = mRagdollMeshLoc - (*found)->GetBodyTransform().GetLocation();
 		const FVector step = gap * FMath::Clamp(gap.Size() * deltaSeconds * 0.01, 0., 1.);

@@ -19,8 +19,8 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// Not saved while the player is still landing, because the player lands again after loading. Not saved after its player has left a dead
-	// character, because such a character contains no items.
+	// A player who is still landing is not saved, and lands again after loading. A dead character that its player has left is not saved
+	// either, because it contains no items.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -72,8 +72,8 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 }
 
 /**
- * Destroys a dead character that was loaded from a save, because its player gets a new character. The items are kept for the player, or put
- * into a crate.
+ * Destroys a dead character that was loaded from a save, because its player gets a new character. GetKeepInventoryMode decides which items
+ * the new character gets. The others go into a crate.
  */
 void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 {

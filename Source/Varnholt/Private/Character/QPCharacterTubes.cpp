@@ -32,7 +32,7 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 
 void AQPCharacterPlayer::FTubes::RememberTrip()
 {
-	// Keeps the trip that was stored before a respawn, because the character has no movement mode during the respawn.
+	// Does nothing during a respawn, when the character has no movement mode. So the trip that was stored before the respawn is kept.
 	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	if (movement.MovementMode != MOVE_None)
 	{
@@ -62,8 +62,8 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	{
 		return;
 	}
-	// Uses the exit that the player has chosen for this entry before. If there is none, uses the junction's default exit, which may have
-	// changed since the last trip.
+	// Uses the exit that the player once chose for this entry. If there is none, uses the junction's default exit, which may have changed
+	// since the last trip.
 	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
 	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
 	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;

@@ -148,8 +148,8 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The client sends the camera location. If it is too far from the character, the client is manipulated, or the location still
-		// belongs to the player's previous character. The eyes of the character are used then.
+		// The client sends the camera location. If it is too far away, uses the eyes of the character instead. The location may still
+		// belong to the player's previous character, or the client may be manipulated.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;

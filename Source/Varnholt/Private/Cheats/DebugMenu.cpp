@@ -23,8 +23,8 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// The value of a stored item is passed to the function that has the item's name. This must not happen with the functions of this class,
-	// so items must not have these names.
+	// InitCustomMenuItems calls the function that has the same name as the item. It must not call the functions of this class, so items
+	// cannot have their names.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};
 	TArray<FDebugMenuItem>& items = Menus.FindOrAdd(menu);

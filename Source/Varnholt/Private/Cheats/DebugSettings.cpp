@@ -118,7 +118,7 @@ void UDebugSettings::Remove(FName Key)
 	IsFileOutdated = true;
 }
 
-// File
+// Reading and writing the file
 
 void UDebugSettings::Load()
 {
@@ -144,7 +144,7 @@ void UDebugSettings::Save()
 
 void UDebugSettings::Shutdown()
 {
-	// Only writes if necessary, because hosts may run in a write-protected folder.
+	// Only writes if necessary, because a server may run in a write-protected folder.
 	if (IsFileOutdated)
 	{
 		Save();

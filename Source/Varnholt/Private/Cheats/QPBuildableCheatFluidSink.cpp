@@ -52,7 +52,7 @@ void AQPBuildableCheatFluidSink::SetMinimumPressure(float minimumPressure)
 	MarkShownValueDirty(TEXT("mMinimumPressure"));
 }
 
-// Factory worker threads, server only
+// Called on the worker threads of the factory tick, server only
 
 void AQPBuildableCheatFluidSink::Factory_TickProducing(float dt)
 {

@@ -20,7 +20,7 @@ static FString GetShownName(const UFunction* function)
 	return FName::NameToDisplayString(function->GetName(), false);
 }
 
-// All entries
+// Functions for all kinds of menu elements
 
 bool FCheatMenuElement::operator<(const FCheatMenuElement& other) const
 {

@@ -98,7 +98,7 @@ private:
 	TObjectPtr<UObject> Object;
 };
 
-/** A switch, which consists of a setter with a bool parameter and a getter with the name of the setter and "_Get". */
+/** A cheat that can be switched on and off. It has a setter with a bool parameter, and a getter with the name of the setter and "_Get". */
 class FCheatMenuCheatToggle final : public FCheatMenuElement
 {
 public:

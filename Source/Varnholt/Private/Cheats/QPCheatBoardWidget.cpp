@@ -181,7 +181,7 @@ void SQPCheatBoardWidget::OnScreenEntered()
 
 void SQPCheatBoardWidget::Tick(const FGeometry&, const double, const float)
 {
-	// The player may have lost the right to cheat.
+	// Closes the board if the player has lost the right to cheat.
 	if (mPlayer.IsValid() && (!mCheatManager || mPlayer->GetCheatManager() != mCheatManager))
 	{
 		CloseCheatBoard();
@@ -393,7 +393,8 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// Without a filter, the selection is not stored, so that all cheats are listed as usual the next time.
+	// Stores the clicked element, which will be selected when the list opens again. The list of all cheats opens without a selection if it
+	// has no filter.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

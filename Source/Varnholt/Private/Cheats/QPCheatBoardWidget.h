@@ -15,11 +15,11 @@ class STextBlock;
 class UQPCheatManager;
 
 /**
- * The cheat board of one player. It lists all functions that are marked CheatBoard, of the cheat manager and of other objects that
- * belong to the player or the world. AQPHUD opens it.
+ * The cheat board of one player. It lists all functions that are marked CheatBoard in the cheat manager and in other objects of the player
+ * or the world. AQPHUD opens it.
  *
- * A cheat runs as soon as it was chosen and all its parameters were entered, one after the other (QPCheatBoardParameters.cpp). The last
- * inputs are restored the next time.
+ * A cheat runs as soon as it was chosen and all its parameters were entered, one after the other (QPCheatBoardParameters.cpp). The board
+ * stores the inputs, and offers them again when the player chooses the same cheat.
  */
 class SQPCheatBoardWidget : public SCompoundWidget, public FGCObject
 {
@@ -71,7 +71,7 @@ private:
 
 	// Navigation
 
-	/** Shows a list, and restores the last filter and selection. */
+	/** Shows a list, with the filter text and the selected element that `selection` contains. */
 	void ShowMenu(const TSharedRef<FCheatMenuCategory>& menu, const FCheatBoardParamSelectionData& selection);
 	/** Returns to the list of all cheats. */
 	void ResetMenu();
@@ -119,7 +119,7 @@ private:
 	TSharedPtr<SWidget> mFilterRow;
 	TSharedPtr<SEditableTextBox> mFilterTextBox;
 	TSharedPtr<SCheatTreeView> mCheatTreeView;
-	/** Contains the tree, or the text field for a parameter. */
+	/** Slot that contains the tree of cheats, or a text field while the player types the value of a parameter. */
 	SVerticalBox::FSlot* mButtonSlot = nullptr;
 
 	FTextBlockStyle mTextStyle;

@@ -215,7 +215,7 @@ void UQPCheatManager::DumpHotbarShortcuts()
 	}
 }
 
-// Unlocks. On clients, the managers may not have been replicated yet.
+// Unlocked recipes and schematics. On clients, the managers may not have been replicated yet.
 
 void UQPCheatManager::DumpUnlockedRecipesAndSchematics()
 {

@@ -16,11 +16,11 @@
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
 
-// Values of cheats that have no effect yet. They are only stored, for all worlds of the process.
+// Values of cheats that have no effect yet
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 
-// Visibility. Lightweight buildings and shared meshes have no actors of their own. Subsystem actors on each computer draw them.
+// Hiding actors
 
 namespace
 {
@@ -87,7 +87,8 @@ namespace
 	}
 }
 
-// A client draws buildings itself, so it hides them immediately. The server tells the other clients which actors are hidden.
+// HideAllBuildings runs on the client of the player who uses the cheat, so that the buildings disappear immediately. The server hides them,
+// too, and tells the other clients.
 
 static void HideBuildings(const UWorld* world, bool isHidden)
 {
@@ -163,7 +164,10 @@ bool UQPCheatManager::ShowFactoryOnly_Get() const
 
 // Ticks
 
-/** Actors and components that EnableBuildableTick has stopped. All others have never ticked, or have stopped on their own. */
+/**
+ * Actors and components whose ticks EnableBuildableTick has stopped. Only these are started again, because all others never ticked, or
+ * stopped on their own.
+ */
 static TArray<TWeakObjectPtr<UObject>> StoppedTicks;
 
 QP_CHEAT_CALL(Server_EnableBuildableTick);
@@ -229,7 +233,7 @@ void UQPCheatManager::MergeAllConveyors()
 	TSet<const AQPBuildableConveyorBelt*> gathered;
 	for (AQPBuildableConveyorBelt* belt : FindBelts(GetWorld()))
 	{
-		// Starts at the first belt of each line.
+		// Skips belts that continue another belt. The loop below reaches them from the first belt of their line.
 		if (belt->GetConnection0()->IsConnected())
 		{
 			continue;

@@ -226,7 +226,7 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Boxes whose MaxOverfillPct is not above this value cannot be overfilled. They stay unchanged.
+	// Fluid boxes with a MaxOverfillPct up to this limit cannot be overfilled. They stay unchanged.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

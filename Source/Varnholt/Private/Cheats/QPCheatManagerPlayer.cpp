@@ -15,7 +15,7 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-/** Last value of PlayerAllFly. Applies to all worlds of the process. */
+/** True while the cheat PlayerAllFly is on. Shared by all worlds of the process. */
 static bool GCheatPlayerAllFly = false;
 
 static UQPHealthComponent* FindHealth(const APlayerController* player)
@@ -210,7 +210,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// The player returns to the old character, or gets a new one if the old one is dead.
+			// The cheat no longer uses this player's character. The player gets it back, or a new one if it is dead.
 			lender->StartRespawn();
 		}
 	}
@@ -232,7 +232,7 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 		{
 			if (other->IsDrivingVehicle())
 			{
-				// The player has left the game while driving.
+				// Takes the character out of the vehicle, because its player has left the game while driving.
 				other->GetDrivenVehicle()->DriverLeave();
 			}
 			place.Z += height;
@@ -241,7 +241,7 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 	}
 }
 
-// Ending effects that only cheats allow
+// Undoing cheats
 
 /** Restores the values that a pawn has without cheats. */
 static void Soften(APawn& pawn)
@@ -270,7 +270,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// Also resets the current character, because it may come from a save that was made while cheats were active.
+	// The player's own character may also have values from cheats, if it comes from a save that was made while cheats were active.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{

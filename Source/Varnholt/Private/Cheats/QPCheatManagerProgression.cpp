@@ -20,7 +20,7 @@
 
 namespace
 {
-	/** Unlocks all schematics that are still locked. Leaves out schematics that only become available during this call. */
+	/** Unlocks those of the given schematics that are still locked. */
 	void GiveSchematics(AQPSchematicManager& manager, const TArray<TSubclassOf<UQPSchematic>>& schematics)
 	{
 		for (const TSubclassOf<UQPSchematic>& schematic : schematics)
@@ -46,7 +46,7 @@ namespace
 QP_CHEAT_CALL(Server_GiveAllSchematics);
 void UQPCheatManager::Server_GiveAllSchematics_Implementation()
 {
-	// This cheat has no effect, because the rules of the world unlock the schematics.
+	// This cheat has no effect. All schematics are unlocked with the game rules instead (AQPGameRulesSubsystem).
 }
 
 QP_CHEAT_CALL(Server_GiveAllSchematicsAndPhases);
@@ -136,7 +136,7 @@ void UQPCheatManager::Server_UnlockSpecificSchematic_Implementation(TSubclassOf<
 	}
 }
 
-// Research and phases
+// Research and game phases
 
 QP_CHEAT_CALL(Server_CompleteResearch);
 void UQPCheatManager::Server_CompleteResearch_Implementation()
@@ -187,7 +187,7 @@ void UQPCheatManager::Server_ResetGamePhases_Implementation()
 	}
 }
 
-// Single unlocks
+// Recipes, emotes, inventory slots and other rewards
 
 QP_CHEAT_CALL(Server_ResetRecipes);
 void UQPCheatManager::Server_ResetRecipes_Implementation()

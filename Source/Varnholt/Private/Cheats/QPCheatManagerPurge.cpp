@@ -100,7 +100,8 @@ QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {
-	// Collects the own characters of all players, which must not be removed. A player may control another character at the moment, or none.
+	// Collects the characters that players own, because these must not be removed. A player may control another character at the moment, or
+	// none.
 	TSet<const APawn*> owned;
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{
@@ -110,7 +111,7 @@ void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	TArray<AQPCharacterPlayer*> inactive;
 	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
 	{
-		// Characters that drive a vehicle are active, too.
+		// IsPossessed is also true for a character whose player drives a vehicle.
 		if (body->IsPossessed() || owned.Contains(body))
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Skipping active client: %s"), *body->GetName());

@@ -229,7 +229,7 @@ void UQPCheatManager::Server_Map_Reveal_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Reveal_Implementation()
 {
-	// This cheat has no effect, because players only reveal the map by walking.
+	// This cheat has no effect: the game reveals the map only around players.
 }
 
 QP_CHEAT_CALL(Server_Map_Hide);
@@ -240,7 +240,7 @@ void UQPCheatManager::Server_Map_Hide_Implementation()
 
 void UQPCheatManager::NetMulticast_Map_Hide_Implementation()
 {
-	// This cheat has no effect, because the revealed parts of the map stay visible.
+	// Does nothing: the game cannot hide the map again.
 }
 
 void UQPCheatManager::Map_RemoveMarker(int32 index)

@@ -18,7 +18,7 @@
 QP_CHEAT_CALL(Server_SetTimeOfDay);
 void UQPCheatManager::Server_SetTimeOfDay_Implementation(int32 hour, int32 minute)
 {
-	// The clock subtracts one day in each frame until the time is valid. The limit ensures that this ends.
+	// The clock subtracts one day in each frame until the time is valid. From a huge float, the subtraction would have no effect.
 	constexpr float MostDays = 366.f;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{
@@ -46,7 +46,7 @@ int32 UQPCheatManager::SetTimeOfDay_minute_Get() const
 QP_CHEAT_CALL(Server_SetTimeSpeedMultiplier);
 void UQPCheatManager::Server_SetTimeSpeedMultiplier_Implementation(float speed)
 {
-	// At a higher speed, more than a day would pass in one frame.
+	// At much higher speeds, a whole day would be shorter than one frame.
 	constexpr float Fastest = 1000.f;
 	if (AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(GetWorld()))
 	{

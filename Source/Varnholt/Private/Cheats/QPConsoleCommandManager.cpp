@@ -179,7 +179,7 @@ void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
 	{
 		const FVector location = vehicle->GetActorLocation();
 		const bool isThere = location.Z < place.Z - Below && FVector::DistSquared2D(location, place) < FMath::Square(Around);
-		// Vehicles that were dismantled before still exist for a moment.
+		// CanDismantle returns false for a vehicle that is already being dismantled.
 		if (!isThere || !IQPDismantleInterface::Execute_CanDismantle(vehicle))
 		{
 			continue;
@@ -294,7 +294,7 @@ void UQPConsoleCommandManager::CrashTheGame()
 void UQPConsoleCommandManager::DumpCrashContext()
 {
 	const FProcessFacts& facts = FProcessFacts::Get();
-	// The arguments 0, 0 and "None" would describe a launcher. They are constants, because the game never runs as a launcher.
+	// The values 0, 0 and "None" stand for facts about a launcher program. They are constants, because the game has no launcher.
 	UE_LOG(LogGame, Log, TEXT("%d\n%d\n%d\n%d\n%s\n%s\n%s\n%s\n%s\n%d\n%d\n%s\n%d"), facts.IsInternalBuild,
 		facts.IsSourceControlBuild, facts.IsSourceDistribution, facts.IsEngineInstalled, *facts.BuildVersion,
 		FApp::GetProjectName(), *FPlatformProcess::ExecutableName(), *facts.PlatformName, *FCommandLine::GetForLogging(), 0, 0,

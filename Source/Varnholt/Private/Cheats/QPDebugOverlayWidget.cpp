@@ -87,7 +87,7 @@ void UQPDebugOverlayWidget::UpdateDebugOverlay()
 	UpdateDebugOverlayData(lines);
 }
 
-// Default page
+// Default page of the debug overlay
 
 namespace
 {
@@ -230,7 +230,7 @@ void UQPDebugOverlayWidget::GetDefaultOverlayData(TArray<FString>& out_debugOver
 		UQPGameEngine::IsUsingLegacyConveyorRenderer() ? TEXT("Yes") : TEXT("No")));
 }
 
-// Other pages
+// Other pages of the debug overlay
 
 void UQPDebugOverlayWidget::GetStoryOverlayData(TArray<FString>& out_debugOverlayData) const
 {

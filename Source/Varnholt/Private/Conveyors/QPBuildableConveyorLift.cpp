@@ -153,8 +153,7 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 	TArray<FInstanceData> instances;
 	if (mTopTransform.GetTranslation().IsZero())
 	{
-		// The height is only 0 for the class default object. Previews use this object, but they build the meshes of lifts with
-		// BuildStaticMeshes.
+		// Only the class defaults have a height of 0. Previews of lifts do not need these instances, because they use BuildStaticMeshes.
 		return instances;
 	}
 	const UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};

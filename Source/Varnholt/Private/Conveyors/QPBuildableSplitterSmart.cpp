@@ -213,7 +213,8 @@ uint32 AQPBuildableSplitterSmart::FindOutputsWithRoom(float dt) const
 	{
 		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
 		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		// Only conveyors can tell in advance whether they have room. A machine that did not take the last item is skipped for one step.
+		// Only conveyors can tell in advance whether they have room. If another building has refused the item from the last step, it gets
+		// none in this step.
 		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
 																		  : (isRefused & 1u << output) == 0);
 		hasRoom |= takes ? 1u << output : 0u;

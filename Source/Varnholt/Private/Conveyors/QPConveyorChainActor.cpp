@@ -12,21 +12,21 @@
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
- * Returns how far from the start of the line a new item is placed. `space` is the available space, `beyond` is how far the item has already
- * moved past its output, and `way` is how far items move in this step.
+ * Returns the distance between the start of the line and a new item. `space` is the available space at the start. `beyond` is how far the
+ * item has already moved past the output from which it comes. `way` is how far items move in this step.
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// If the free space is shorter than the way that items move in a step, the new item had to wait for the previous one. It then follows
-	// at the minimum distance.
+	// If `room` is not more than `way`, there was no room before this step. The new item had to wait, and now follows at the minimum
+	// distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
 
-/** Returns the offset of a new item behind another one at `rear`, at the minimum distance or more. */
+/** Returns `offset`, adjusted so that a new item keeps at least the minimum distance to the item at the offset `rear`. */
 static float GetOffsetBehind(float rear, float offset)
 {
-	// Distances are rounded to a grid, so that items from one machine are evenly spaced, however long the steps are.
+	// Rounds the distance to a grid, so that items from one machine are evenly spaced for any duration of the factory ticks.
 	constexpr float Grid = 60.f;
 	const float free = rear - offset - (Spacing - 1);
 	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
@@ -53,7 +53,7 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 {
 	if (!HasAuthority() && reason == EEndPlayReason::Destroyed)
 	{
-		// The conveyors keep showing the items until the client receives the next chain of the line.
+		// Moves the items back to the conveyors, which show them until the client receives the chain that replaces this one.
 		MoveItemsFromChainToBelts();
 		AQPBuildableSubsystem::Get(GetWorld())->GetConveyorLines().RemoveConveyorChainActor(this);
 	}
@@ -152,8 +152,8 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// The first item of a conveyor may have waited beyond the end of that conveyor. Moves it back if it would be ahead of the last item of
-	// the next conveyor.
+	// Keeps the offsets in descending order. The first item of a conveyor may have waited beyond the end of the conveyor. It would now be
+	// ahead of an item on the next conveyor.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -194,8 +194,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Clients may show the item on the slower conveyor before they receive its removal. The next item would then follow too late. So
-		// clients receive all items again after this time, in seconds.
+		// Until a client receives the removal, the item may enter the slower conveyor there, and hold up the items behind it. So clients
+		// receive all items again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
@@ -256,7 +256,7 @@ bool AQPConveyorChainActor::Factory_GrabOutput(FInventoryItem& out_item, TSubcla
 	return true;
 }
 
-// Factory step
+// Factory tick
 
 float AQPConveyorChainActor::FStretch::GetWay(float dt, float grid)
 {
@@ -319,7 +319,7 @@ void AQPConveyorChainActor::TakeItemsIn(float dt)
 void AQPConveyorChainActor::MoveItems(float dt)
 {
 	float* offsets = mOffsets.GetData() + mLeadItemIndex;
-	// The first item stops as soon as it is beyond the end of the line.
+	// The first item may pass the end of the line within one step. It then stays there until it is removed.
 	float limit = *offsets > mLineEnd ? *offsets : TNumericLimits<float>::Max();
 	bool hasMoved = false;
 	for (int32 index = 0; index < mStretches.Num(); ++index)
@@ -336,8 +336,8 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// If `way` is 0, the step was too short for the precision of the offsets. The line then counts as moving, because its items will
-		// move in a later step.
+		// `way` is rounded down, and may be 0 in a short step. The line still counts as moving, because GetWay adds the missing distance to
+		// a later step.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
@@ -388,7 +388,7 @@ bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, fl
 		for (int32 index = 0; index < size; ++index)
 		{
 			const float old = block[index];
-			// Items taken over from a conveyor may be too close to each other, but no item ever moves back.
+			// `limit` may be less than `old`, because items may be too close to each other when a conveyor joins the line. Such items wait.
 			const float moved = FMath::Max(FMath::Min(old + way, limit), old);
 			hasMoved |= moved != old;
 			block[index] = moved;

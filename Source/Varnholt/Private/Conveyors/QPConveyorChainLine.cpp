@@ -179,7 +179,8 @@ void AQPConveyorChainActor::MeasureLine()
 		mStretches.Last().GapBefore = segment.GapBefore;
 	}
 
-	// Reserves twice the memory that a full line needs, so that AddItem rarely has to move the array to drop the items that have left.
+	// Reserves twice the memory that a full line needs. When the array is full, AddItem removes the items that have left the line, and has
+	// to move all others. With more memory, this happens rarely.
 	const int32 most =
 		2 * GetNumConveyors() + 1 + FMath::FloorToInt((mLineEnd - mLineStart) / AQPBuildableConveyorBase::ITEM_SPACING);
 	if (mOffsets.Max() < most + most / 2)

@@ -43,7 +43,7 @@ namespace
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Maximum delay that is compensated, in seconds. */
+	/** Maximum delay between server and client that the client makes up for, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
 	/** Tells which changes a client has received. Serves as the base state for the next message. */
@@ -69,8 +69,8 @@ namespace
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
 		/**
-		 * True once a message based on this state was sent. If the next message is based on the same state again, the client did not
-		 * receive the first one.
+		 * True after the server has sent the changes since this state. If it has to send the changes since this state again, that message
+		 * was lost.
 		 */
 		mutable bool IsFollowed = false;
 	};
@@ -113,8 +113,8 @@ namespace
 	}
 
 	/**
-	 * Reads how many items the next values apply to. Sets an error if the number is 0, or greater than `left`, the number of items that are
-	 * not read yet.
+	 * Reads the number of consecutive items that share the next value. Sets an error if the number is 0, or greater than `left`, the number
+	 * of items that are not read yet.
 	 */
 	int32 ReadRun(FArchive& in, int32 left)
 	{
@@ -163,7 +163,8 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// Time since the item entered the line. `dt` is added, because the item still moves in the current step.
+		// Time that the item will have spent on the line at the end of this step. GetServerFactoryTickTime also refers to the end of the
+		// step.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -217,8 +218,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// Sends all items if the client has missed too many changes, or if it may have missed the previous message about new segments. In that
-	// case, it may have placed later items on the old line.
+	// Sends all items if the client has missed too many changes. Also sends them if a message was lost after the segments had changed,
+	// because the client may have placed items on the old line since then.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -298,7 +299,7 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// One bit is enough for an item that was added at the start of the line, unless the start has moved since then.
+		// A single bit is enough if the item was added at the current start of the line. All other positions are written in full.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;
@@ -353,7 +354,7 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// The end of the line has moved. Removes the items that were about to leave the line at its old end.
+		// The end of the line has moved. Removes the items that have already left the line at its old end on the server.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}
@@ -440,8 +441,8 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		in.SetError();
 		return;
 	}
-	// Earlier changes may have been lost. Then numKnown is negative, and no change of this message is applied. The server notices the loss
-	// and sends all of them again. Some changes also arrive twice, because each message repeats older ones.
+	// Number of changes in this message that the client already has, because each message repeats older ones. Negative if changes before
+	// this message were lost. The client then ignores the message, and the server sends the lost changes again.
 	const int32 numKnown = int16(uint16(mItemChanges.Count) - first);
 	const float now = GetClientTime(time);
 	TSubclassOf<UQPItemDescriptor> last;
@@ -506,7 +507,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// Items that arrive together queue up before the start of the line.
+		// If there is no room at this offset yet, places the item behind the last one, even if it is then outside the line.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -518,7 +519,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// mTimeDebts only has entries for the last items. Adds entries at its front, so that it includes the new item.
+		// mTimeDebts has entries only for the items at the rear of the line. Adds entries at its front until it includes the new item.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -540,9 +541,8 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// On the server, these items have left the line. On this client, they may still be a little short of its end, because they can move
-		// there in the rest of this frame, or because the server has removed several waiting items together. If they are farther away, the
-		// whole line is behind the server.
+		// These items have already left the line on the server. If they need more than the tolerated time to reach the end of the line
+		// here, the whole line is behind the server.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

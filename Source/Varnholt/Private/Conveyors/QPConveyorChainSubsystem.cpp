@@ -59,8 +59,8 @@ float AQPConveyorChainSubsystem::GetAndConsumeClientTimeDebt(float dt)
 
 float AQPConveyorChainSubsystem::AdvanceClientTime(float dt, bool hasChains)
 {
-	// The server's time is received at the beginning of a frame, but is the time at the end of that frame. So the client's time has to
-	// start earlier by the length of the frame.
+	// mServerFactoryTickTime is the time that the client has to reach at the end of the current frame. At the beginning of the frame, the
+	// client's time is therefore earlier by the length of the frame.
 	const float frame = dt * float(AQPBuildableSubsystem::GetLastSubStepIteration() + 1);
 	if (mClientTime == 0. && hasChains)
 	{

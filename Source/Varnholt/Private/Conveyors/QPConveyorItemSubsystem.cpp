@@ -30,7 +30,7 @@ namespace
 AQPConveyorItemSubsystem::AQPConveyorItemSubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
-	// Runs after the factory step of the frame.
+	// Runs after AQPBuildableSubsystem has moved the items in this frame.
 	PrimaryActorTick.TickGroup = TG_PostPhysics;
 	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
 }
@@ -191,8 +191,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Finds the offset that this item had in the last frame: the first one that is not beyond the current offset. Works because items
-		// do not reach the former location of the item ahead, unless the frame was very long.
+		// Finds the offset that this item had in the last frame. Old offsets beyond the current one belong to the items ahead.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

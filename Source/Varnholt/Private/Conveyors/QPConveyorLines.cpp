@@ -59,7 +59,7 @@ void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	{
 		return;
 	}
-	// Cuts the line beside the new conveyor, because the conveyor that it replaces may still be in the line, between the same neighbors.
+	// If the new conveyor replaces an old one, the neighbors may still be in one line with the old one. Cuts them off from it.
 	if (downstream)
 	{
 		CutLine(downstream, EConveyorLineEnd::Input);
@@ -187,7 +187,7 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 		{
 			return;
 		}
-		// A line of this length needs another chain class, because the class determines the replication distance. Replaces the chain.
+		// Longer lines need a chain class with a larger replication distance. Replaces the chain, because it has the wrong class now.
 		line.ChainActor->MoveItemsFromChainToBelts();
 		line.ChainActor->Destroy();
 	}
@@ -239,7 +239,7 @@ TArray<AQPBuildableConveyorBase*> FQPConveyorLines::TakeOffLine(int32 bucket, in
 	mConveyorGroupsPendingChainMigration.Add(&line);
 	if (line.ChainActor)
 	{
-		// Conveyors added since the last step are not in the chain yet.
+		// Conveyors that were added since the last call of Update() are not in the chain yet.
 		int32 numInChain = 0;
 		for (const AQPBuildableConveyorBase* const conveyor : taken)
 		{
@@ -274,7 +274,7 @@ void FQPConveyorLines::CutLine(const AQPBuildableConveyorBase* conveyor, EConvey
 										 : TakeOffLine(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
-		// The line was a loop. Its former ends are connected, so the two parts are one line.
+		// The line was a loop, so the two parts are still connected at their other ends. Joins them there.
 		JoinLines(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
 	}
 }
@@ -305,7 +305,8 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// The building between two lines was removed. If the lines stayed separate, two workers would access the upstream line's items.
+		// The conveyor is now connected directly to a conveyor of another line. Makes them a single line, because otherwise two worker
+		// threads would access the items at this connection.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());

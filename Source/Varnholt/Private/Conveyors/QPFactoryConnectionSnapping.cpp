@@ -16,7 +16,7 @@ namespace
 		return FVector::DistSquared(connection->GetConnectorLocation(true), location);
 	}
 
-	/** Returns true if another connection, which is not snap-only, lies at the same location. */
+	/** Returns true if a connection that is not snap-only lies at the location of `snapOnly`. */
 	bool IsSnapOnlyBlocked(const UQPFactoryConnectionComponent* snapOnly, const FConnections& connections)
 	{
 		constexpr double SameSpot = 1000;

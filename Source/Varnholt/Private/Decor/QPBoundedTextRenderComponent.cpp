@@ -54,7 +54,7 @@ void FBoundedTextRenderSceneProxy::DestroyRenderThreadResources()
 	Text.Empty();
 }
 
-// Layout
+// Layout of the text
 
 const FFontCharacter* FBoundedTextRenderSceneProxy::FindCharacter(TCHAR character) const
 {
@@ -162,7 +162,7 @@ void FBoundedTextRenderSceneProxy::Clip(FGlyph& glyph) const
 	constexpr double Nothing = 0.0001;
 	if (HalfBox.GetAbsMax() > Nothing)
 	{
-		// The coordinates of a letter increase toward -Y, and from the top of the text downward.
+		// OffsetY is negated, because the horizontal glyph coordinates increase toward -Y.
 		ClipAxis(glyph.Left, glyph.Right, glyph.U, glyph.USize, -OffsetY, HalfBox.Y);
 		ClipAxis(glyph.Top, glyph.Bottom, glyph.V, glyph.VSize, OffsetZ, HalfBox.Z);
 	}

@@ -45,7 +45,7 @@ void AQPBuildableCalendar::EndPlay(const EEndPlayReason::Type reason)
 
 void AQPBuildableCalendar::Dismantle_Implementation()
 {
-	// Dismantling empties the inventory. Stores the gifts that nobody has taken for the next calendar.
+	// Dismantling empties the inventory. Therefore, the gifts that are still in it are first stored for the next calendar.
 	StoreDataToEventSubsystem();
 	Super::Dismantle_Implementation();
 }
@@ -107,8 +107,8 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// Collects the rewards that are not behind any door. The loops below remove rewards from doors, and these rewards must not be drawn
-	// again immediately.
+	// Only rewards that are behind no door now can be drawn. Rewards that the loops below remove from a door are not drawn again
+	// immediately.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

@@ -62,7 +62,7 @@ void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
 	{
-		// Ignores whether somebody stands in the door, because the trigger box detects this again.
+		// Does not check whether somebody stands in the door, because the trigger box detects this afterwards.
 		mDoorState = mDoorConfiguration == EDoorConfiguration::DC_Open ? EDoorState::DS_Open : EDoorState::DS_Closed;
 	}
 	ShowPercentage(mDoorState == EDoorState::DS_Open || mDoorState == EDoorState::DS_Opening ? 100.f : 0.f);
@@ -208,7 +208,7 @@ void AQPBuildableDoor::StartMoving(bool opens)
 
 void AQPBuildableDoor::FinishedMoving(bool closed)
 {
-	// A client that has not seen the movement shows the final position immediately.
+	// Shows the final position immediately if the door has not moved on this computer, for example because the client has just joined.
 	if (!GetWorldTimerManager().IsTimerActive(mMoveTimerHandle))
 	{
 		ShowPercentage(closed ? 0.f : 100.f);

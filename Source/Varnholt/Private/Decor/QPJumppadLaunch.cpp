@@ -53,12 +53,11 @@ void AQPBuildableJumppad::TryLaunch()
 
 void AQPBuildableJumppad::Launch()
 {
-	// Writes the message only to the log, because players see the launch anyway.
+	// Hides the log messages from the player's terminal, because the player sees the launch anyway.
 	const FScopedLogOnly scope;
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
-	// Updates the trajectory, because something may have been built in its way. Otherwise, clients that joined after that would have a
-	// different trajectory than the server.
+	// Simulates the trajectory again, because something may have been built in its way since the last simulation.
 	ResimulateTrajectory();
 	float highest = 0.f;
 	for (UPrimitiveComponent* const component : Exchange(ComponentsToLaunch, {}))
@@ -130,7 +129,8 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// The object has to rise as high as the simulated trajectory, and at least as high as the end of the trajectory.
+	// The object rises by the height of the trajectory. An object that starts lower than the trajectory may have to rise more, to reach the
+	// end.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)
@@ -151,7 +151,7 @@ FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocatio
 	return velocity;
 }
 
-// Counting launches in a row, from any jump pads
+// Counting how often a player is launched in a row, also by different jump pads
 
 namespace
 {

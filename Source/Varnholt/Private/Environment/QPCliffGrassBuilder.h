@@ -23,7 +23,7 @@ public:
 	TArray<FVector3f> mVertices;
 	/** Number of plants per cm² */
 	double mDensity = 0.;
-	/** Slopes on which the plants grow: 0 is horizontal ground, 180 a vertical wall. This is not an angle, but (1 - normal.Z) * 180 */
+	/** Range of slopes on which the plants grow. A slope is (1 - normal.Z) * 180: 0 for horizontal ground, 180 for a vertical wall */
 	FFloatInterval mSlope;
 	FFloatInterval mScale;
 	FBox mMeshBounds;

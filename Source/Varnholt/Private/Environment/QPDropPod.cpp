@@ -156,7 +156,8 @@ bool AQPDropPod::OpenDropPod(AQPCharacterPlayer* player)
 	UQPInventoryComponent* const inventory = player->GetInventory();
 	if (mUnlockCost.CostType == EQPDropPodUnlockCostType::Item && inventory)
 	{
-		// With the no-cost cheat, the player may have less than the full price.
+		// The no-cost cheat also opens the pod for players with fewer items than the price. Removes as many of these items as the player
+		// has.
 		const FItemAmount& price = mUnlockCost.ItemCost;
 		if (const int32 num = FMath::Min(price.Amount, inventory->GetNumItems(price.ItemClass)); num > 0)
 		{

@@ -34,7 +34,7 @@ void AQPEventSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 void AQPEventSubsystem::PostInitializeComponents()
 {
 	Super::PostInitializeComponents();
-	// FindCurrentEvents has to run before the subsystems that read the events.
+	// Runs this early, because other subsystems read the events when they start.
 	if (HasAuthority())
 	{
 		FindCurrentEvents();

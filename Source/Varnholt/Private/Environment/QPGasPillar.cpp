@@ -49,7 +49,7 @@ void AQPGasPillar::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Significance
+// Significance: changes when a player comes near or moves away
 
 void AQPGasPillar::GainedSignificance_Implementation()
 {
@@ -109,8 +109,8 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 		return FPostProcessVolumeProperties();
 	}
 	FPostProcessVolumeProperties properties = mPostProcessSettings.GetDefaultObject()->GetProperties();
-	// Calculated at each call, because the local player can switch to or from a character inside the gas, for example by getting out of a
-	// vehicle.
+	// Checked at each call, because no overlap event reports that a character in the gas has become locally controlled. This happens when
+	// the player gets out of a vehicle.
 	properties.bIsEnabled = mBodiesInside.ContainsByPredicate(
 		[](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return body.IsValid() && body->IsLocallyControlled(); });
 	return properties;

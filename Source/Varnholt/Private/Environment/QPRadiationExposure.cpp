@@ -61,7 +61,7 @@ void AQPRadioactivitySubsystem::ExposeActors(float dt)
 		// The formula is not defined for a distance of 0.
 		.LeastDistance = FMath::Max(mMinDistanceToSource, 0.01f),
 		.Falloff = FMath::Max(mRadiationFalloffByDistance, 0.f),
-		// Radiation below the threshold has no effect, so a small fraction of the threshold may be ignored.
+		// Far below the threshold, so that the distant sources that are skipped make no difference.
 		.Negligible = mMinRadiationThreshold * 0.0005f,
 	};
 	TArray<FQPRadiationField::FExposure> exposures;

@@ -22,7 +22,7 @@ namespace
 		{
 			result = _mm_add_ps(_mm_mul_ps(result, rest), _mm_set1_ps(factor));
 		}
-		// Multiplies by a power of two by adding to the exponent bits.
+		// Multiplies the result by 2 to the power of `whole`, by adding `whole` to the exponent bits.
 		return _mm_castsi128_ps(_mm_add_epi32(_mm_castps_si128(result), _mm_slli_epi32(whole, 23)));
 	}
 

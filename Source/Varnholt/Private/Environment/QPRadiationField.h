@@ -48,7 +48,7 @@ public:
 	FExposure Measure(const FVector& location, const FLaws& laws) const;
 
 private:
-	/** Arrays for measuring four emitters at a time. Locations are relative to the origin. A strength of 0 marks a free slot. */
+	/** Arrays for measuring four emitters at a time. Locations are relative to `Origin`. A strength of 0 marks a free slot. */
 	struct FEmitters
 	{
 		void SetNum(int32 count);

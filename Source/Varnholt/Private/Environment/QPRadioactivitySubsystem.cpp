@@ -121,12 +121,12 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 
 void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
 {
-	// The actor may have ended play just because its level was hidden. In this case, the actor and its inventories report their emitters
-	// again when it begins play again.
+	// Removes the emitters even if the actor has ended play only because its level was hidden. When it begins play again, the actor and its
+	// inventories report their emitters again.
 	OnOwnerDestroyed(actor);
 }
 
-// Reporting emitters
+// Adding and removing emitters
 
 void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id)

@@ -12,7 +12,7 @@
 
 // Transforms and meshes of the shapes
 
-/** Scale for each unit of length, because the mesh of a shape is 100 units long. */
+/** Scale of a mesh for each cm of a shape's length, because the mesh is 100 cm long. */
 constexpr double ScalePerUnit = 0.01;
 
 FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape)
@@ -45,13 +45,13 @@ FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& i
 			const double way = info.ScalingMode == EQPRainOcclusionShapeScaling::ROCSS_Center ? 0.
 							   : info.ScalingMode == EQPRainOcclusionShapeScaling::ROCSS_Top  ? difference
 																							  : -difference;
-			// If the component lies on its side or upside down, the direction is reversed.
+			// If the component is tilted by more than 60 degrees, moves the center the other way.
 			center.Z += info.UpZ < 0.5f ? -way : way;
 		}
 	}
 	if (shape == EQPRainOcclusionShape::ROCS_CornerRamp)
 	{
-		// Only the flat side keeps the rain out, so the shape is a slab with 5 % of the height.
+		// Only the base of the ramp keeps the rain out, so the shape is a slab with 5 % of the height.
 		center.Z += (info.UpZ < 0.f ? 47.5 : -47.5) * scale.Z;
 		scale.Z *= 0.05;
 	}
@@ -205,7 +205,8 @@ void AQPRainOcclusionActor::ForEachKnownBuilding(TFunctionRef<void(const FSimple
 
 void AQPRainOcclusionActor::AddShape(AQPBuildable* building)
 {
-	// Calls the base class version explicitly, so that each component gets its own shape, whatever a subclass returns.
+	// Calls the base class version, which describes each component of the building. The version of foundations only describes one box for
+	// the whole building.
 	Change(true, [building] { return building->AQPBuildable::GetRainOcclusionShape(); });
 }
 

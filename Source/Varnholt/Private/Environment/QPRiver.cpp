@@ -161,7 +161,9 @@ float AQPRiver::GetRiverLocationHeightOffset(FVector location, float multiplier)
 
 FVector AQPRiver::GetPushAt(const FVector& location, float mass) const
 {
-	/** Seconds that a push lasts. The flow rate was tuned for a push that is applied once in a frame of this length. */
+	/**
+	 * Length of a frame for which the flow rate was tuned, in seconds. Constant, so that the push does not depend on the real frame rate.
+	 */
 	constexpr double Frame = 1. / 60;
 	constexpr double Downstream = 5000.;
 	const FVector middle = mSplineComponent->FindLocationClosestToWorldLocation(location, ESplineCoordinateSpace::World);

@@ -84,7 +84,7 @@ FWeatherChanceEntry AQPSkySphere::GetNewWeatherState()
 	}
 	chosen = chosen != INDEX_NONE ? chosen : mDefaultWeatherEntry;
 	SetWeatherState(chosen);
-	// SetWeatherState() does nothing if the selected weather is the current one, which may not have been shown yet.
+	// Called here too, because SetWeatherState() does nothing if this weather is already selected, even if it was never shown.
 	ShowWeather();
 	return mWeatherStateList.IsValidIndex(chosen) ? mWeatherStateList[chosen] : FWeatherChanceEntry();
 }

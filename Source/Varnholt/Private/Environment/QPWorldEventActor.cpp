@@ -38,8 +38,8 @@ void AQPWorldEventActor::SetState(EWorldEventState state)
 
 void AQPWorldEventActor::OnRep_State()
 {
-	// Stops if a behavior changes the state again, for example by ending the event. The remaining behaviors have then already been notified
-	// of the newer state.
+	// A behavior may change mState again, for example by ending the event. The nested call of this function then notifies all behaviors, so
+	// this loop skips the remaining ones.
 	const EWorldEventState state = mState;
 	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
 	{

@@ -50,13 +50,13 @@ void AQPBoomBoxPlayer::BeginPlay()
 	OnRep_Mode();
 	if (HasAuthority())
 	{
-		// Continues a song that was playing when the game was saved.
+		// Continues a saved song at mSongOffset.
 		mSongOffsetTime = GetServerTime();
 		OnPlaybackChanged();
 	}
 }
 
-// Saving. A box that is carried is saved with its player.
+// Saving. While a player carries the box, it is only saved if its equipment is saved.
 
 bool AQPBoomBoxPlayer::ShouldSave_Implementation() const
 {
@@ -114,7 +114,7 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 	}
 	else
 	{
-		// If the location is the same as before, it is not replicated again and has to be applied here.
+		// The server does not send the location again if it has not changed since the box was last put down. So it is applied here.
 		PostNetReceiveLocationAndRotation();
 	}
 }

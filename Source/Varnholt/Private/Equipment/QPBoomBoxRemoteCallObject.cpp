@@ -81,7 +81,7 @@ void UQPBoomBoxRemoteCallObject::Server_BeginChangeTapeSequence_Implementation(
 	}
 }
 
-// Limited because all players nearby hear the sound.
+// Only 2 calls per second are allowed, because all players nearby hear the sound.
 QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginTurboBassSequence).PerSecond(2);
 void UQPBoomBoxRemoteCallObject::Server_BeginTurboBassSequence_Implementation(AQPBoomBoxPlayer* boomBox)
 {

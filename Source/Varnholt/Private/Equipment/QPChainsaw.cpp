@@ -349,8 +349,8 @@ void AQPChainsaw::CutDown(const FTarget& target)
 
 bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
-	// Accepts cuts that seem to come too early. With a bad connection, one cut may arrive late and the next one in time. A server that
-	// stalls for a moment also counts less time than the client.
+	// The tolerance is necessary because mNextCutTime may be too late. This happens if the message about the previous cut was delayed, or
+	// if the server has stalled for a moment.
 	const double now = GetWorld()->GetTimeSeconds();
 	const double tolerance = mSawDownTreeTime * 0.75;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();
@@ -462,7 +462,7 @@ void AQPChainsaw::BroadcastPickup_Implementation(const TArray<FPickedUpInstance>
 	}
 }
 
-// Cutting an area
+// Option to also cut the plants around the target
 
 void AQPChainsaw::AddEquipmentActionBindings()
 {

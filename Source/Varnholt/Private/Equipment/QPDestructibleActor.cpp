@@ -34,7 +34,7 @@ void AQPDestructibleActor::BeginPlay()
 
 void AQPDestructibleActor::PostLoadGame_Implementation(int32, int32)
 {
-	// Does not show the pieces flying again after a load.
+	// If the game was saved while the pieces were flying, they are not shown again after loading.
 	if (mDestructibleActorState == EDestructibleActorState::DSS_Fracturing)
 	{
 		mDestructibleActorState = EDestructibleActorState::DSS_Destroyed;

@@ -15,7 +15,7 @@
 void AQPEquipment::SetMappingContextApplied(bool applied)
 {
 	AQPCharacterPlayer* const character = GetInstigatorCharacter();
-	// In a cut scene, the input belongs to the player who is watching.
+	// In a cut scene, no player controls the character. Its equipment must not change the input of the player who is watching.
 	const bool isInScene = character && character->IsCinematicControlled();
 	if (isInScene || Exchange(mIsMappingContextApplied, applied) == applied || !character)
 	{
@@ -23,7 +23,7 @@ void AQPEquipment::SetMappingContextApplied(bool applied)
 	}
 	if (mNeedsDefaultEquipmentMappingContext)
 	{
-		// Other equipment in use may need the shared context, too.
+		// Keeps the shared context enabled while other equipment in use needs it.
 		const bool areNeeded = character->GetActiveEquipments().ContainsByPredicate(
 			[](const AQPEquipment* equipment) {
 				return IsValid(equipment) && equipment->mNeedsDefaultEquipmentMappingContext &&
@@ -109,7 +109,7 @@ static EDefaultEquipmentActionEvent ToActionEvent(const FInputActionValue& value
 void AQPEquipment::Input_DefaultPrimaryFire(const FInputActionValue& actionValue)
 {
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
-	// Releases always count. Otherwise the key would stay pressed for players who fall over while holding it.
+	// Key releases are always passed on. Otherwise, the key would stay pressed for players who fall over while holding it.
 	const bool isAllowed = !actionValue.IsNonZero() || (character && character->CanInteractWithEnvironment());
 	if (isAllowed && EnumHasAnyFlags(mDefaultEquipmentActions, EDefaultEquipmentAction::PrimaryFire))
 	{
@@ -150,7 +150,7 @@ QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
-	// The client may send any action. Equipment in the hands of a dead player has already stopped.
+	// Does nothing for a dead player. Ignores actions that the equipment does not have, because a client may send any value.
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	if (IsEquipped() && character && character->IsAliveAndWell())
 	{

@@ -18,7 +18,7 @@ static bool NeedsBothHands(EArmEquipment arms)
 		   arms == EArmEquipment::AE_PortableMiner || arms == EArmEquipment::AE_Generic2Hand;
 }
 
-/** Returns the sound for the wearer in first person, or the one for all others. */
+/** Returns the montage's sound for first or third person. Some montages use the same sound for both. */
 template <typename T>
 static UAkAudioEvent* GetSound(const T& montage, bool isFirstPerson)
 {

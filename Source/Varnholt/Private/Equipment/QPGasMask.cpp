@@ -59,7 +59,7 @@ void AQPGasMask::Tick(float dt)
 
 void AQPGasMask::UseUpFilter()
 {
-	/** Seconds for which the effect stays after the last damage. */
+	/** Seconds for which the post-process effect of the mask stays visible after the last damage. */
 	constexpr float PostProcessTime = 6.f;
 	mFilterCountdown = FMath::Max(mFilterCountdown - Exchange(mAbsorbedDamage, 0.f), 0.f);
 	if (mFilterCountdown <= 0.f)

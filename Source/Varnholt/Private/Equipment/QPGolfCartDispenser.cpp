@@ -70,7 +70,7 @@ bool AQPGolfCartDispenser::HasRoom(const FVector& location, const FRotator& rota
 QP_SERVER_CALL(AQPGolfCartDispenser, Server_SpawnGolfCart);
 void AQPGolfCartDispenser::Server_SpawnGolfCart_Implementation(FVector location, FRotator rotation)
 {
-	// Distance in cm that allows for the delay with which the server receives the player's movement.
+	// Tolerance in cm for the distance between player and location, because the server receives the player's movement with a delay.
 	constexpr double Tolerance = 300;
 	if (!mGolfCartClass)
 	{

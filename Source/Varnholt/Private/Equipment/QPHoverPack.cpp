@@ -225,7 +225,8 @@ bool AQPHoverPack::IsPowerConnectionValid(const UQPPowerConnectionComponent* con
 
 bool AQPHoverPack::IsRailroadTrackValid(const AQPBuildableRailroadTrack* track) const
 {
-	// The third rail is one component for the whole railway. So only the distance to the track itself counts.
+	// Ignores the distance to the third rail component, because all tracks of a railway share it. IsInRange checks the distance to this
+	// track instead.
 	return IsValid(track) && IsInRange(GetClosestPointOf(*track)) && IsPowerConnectionValid(track->GetThirdRail(), false);
 }
 

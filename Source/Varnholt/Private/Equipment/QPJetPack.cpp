@@ -23,7 +23,7 @@ void AQPJetPack::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifeti
 	DOREPLIFETIME(AQPJetPack, mCurrentFuel);
 	DOREPLIFETIME(AQPJetPack, mCurrentFuelType);
 	DOREPLIFETIME(AQPJetPack, mSelectedFuelType);
-	// The player's computer already has this value.
+	// The player's computer has already set this value itself.
 	DOREPLIFETIME_CONDITION(AQPJetPack, mIsThrusting, COND_SkipOwner);
 }
 

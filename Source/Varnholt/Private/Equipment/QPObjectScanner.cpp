@@ -52,7 +52,7 @@ void AQPObjectScanner::Equip(AQPCharacterPlayer* character)
 	Super::Equip(character);
 	if (HasAuthority() && !HasValidCurrentDetails())
 	{
-		// Tries again, because players may have unlocked the first type since BeginPlay.
+		// Selects the first type of object to search for. In BeginPlay, players may not have unlocked any type yet.
 		EquipDefaultScannableResource();
 	}
 	RecreateScreenMaterial();
@@ -267,10 +267,7 @@ void AQPObjectScanner::UpdateDistanceToClosestObject(bool forceEvent)
 
 void AQPObjectScanner::Internal_PlayBeep()
 {
-	/**
-	 * While the object is in range, the interval between two beeps is multiplied by this factor. So players hear immediately that it is
-	 * near.
-	 */
+	/** Shortens the interval between two beeps while the object is in range, so that players hear immediately that it is near. */
 	constexpr float FactorInRange = 0.85f;
 	if (!IsEquipped() || !HasValidCurrentDetails())
 	{

@@ -128,7 +128,7 @@ void AQPPortableMinerDispenser::Local_UpdateHologramLocation(const FVector& loca
 		UE_LOG(LogGame, Warning, TEXT("Trying to show the outline for a invalid primitive component"));
 		return;
 	}
-	// Stencil values by which the post-processing colors the preview.
+	// The post-processing uses these stencil values to choose the color of the preview.
 	constexpr int32 StencilValid = 5;
 	constexpr int32 StencilInvalid = 6;
 	mHologramMeshComponent->SetVisibility(visible);

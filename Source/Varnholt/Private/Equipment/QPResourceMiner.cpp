@@ -191,7 +191,8 @@ void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
 	if (IsLocalInstigator())
 	{
-		// Uses the owner, because on a listen server this is called before the tool is equipped.
+		// Uses the owner, because on a listen server, this function is also called before the tool is equipped. The tool has no instigator
+		// then.
 		const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
 	}
@@ -247,22 +248,21 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// After the resources of a cycle were given, the server continues the cycle to its end, even if the player stops mining. Otherwise, the
-	// player could start again and get the next resources too early.
+	// The client may report the end of a cycle early and get its resources. The server then continues the cycle to its end, even if the
+	// player stops mining. Otherwise, the player could start again and get the next resources too early.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		// The animation may report the end of a cycle one frame before mMiningProgress reaches it. Without the tolerance, the cycle would
-		// not count.
+		// Tolerance in seconds, because the client's animation can end shortly before mMiningProgress reaches the length of the cycle.
+		// Otherwise, the cycle would not count.
 		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// The client has not reported the end of this cycle yet. With a bad connection, the report may arrive late, shortly before that
-			// of the next cycle.
+			// If the client has not reported the end of this cycle yet, the server accepts the late report during the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
-			// Starts the next cycle with the time that is left of this frame. Otherwise, cycles would take longer here than in the
-			// animation, and some of them would not count.
+			// Counts the rest of this frame toward the next cycle. Otherwise, fewer cycles would be counted than the player's animation
+			// shows.
 			mMiningProgress = FMath::Fmod(mMiningProgress, FMath::Max(mMiningCycleDuration - tolerance, UE_KINDA_SMALL_NUMBER));
 		}
 	}

@@ -117,7 +117,7 @@ void AQPResourceScanner::UnEquip()
 	Super::UnEquip();
 }
 
-// Effects on other computers
+// Scan effect on all computers
 
 void AQPResourceScanner::ScanReleased()
 {

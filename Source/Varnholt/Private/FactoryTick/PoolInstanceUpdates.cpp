@@ -31,7 +31,7 @@ namespace
 		return ForceDirty.GetValueOnGameThread() == 1 ? Everything : instance.GetFlags();
 	}
 
-	/** Returns the building to which the item belongs if the building defines how the item looks, otherwise null. */
+	/** Returns the building that owns the item, if this building defines how the item looks. Otherwise returns null. */
 	UObject* FindReader(const FPoolItem& item)
 	{
 		AActor* const owner = item.Handle->GetOwner();

@@ -169,7 +169,7 @@ void UQPAnimatedMachineMesh::LeaveSequence()
 	{
 		return;
 	}
-	// Plays the effects up to the end of the current loop at most, because the next loop has not begun.
+	// Plays the remaining effects of the current loop. Effects after its end belong to the next loop, which does not begin.
 	PlayEffects(FMath::Min(GetPlayed(), double(mLoop + 1) * mSequenceLength));
 	ForEachNotify(
 		[this](const UQPNotifyBase* notify)

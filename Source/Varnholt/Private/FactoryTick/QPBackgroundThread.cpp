@@ -166,8 +166,8 @@ bool FQPBackgroundThread::RunOnGameThread(TUniqueFunction<void()> task)
 	AsyncTask(ENamedThreads::GameThread,
 		[this, stops = mStopTaskCounter, event, task = MoveTemp(task)]
 		{
-			// The background thread can only be stopped on the game thread, which runs this task. So the thread still exists if it was not
-			// stopped before.
+			// If the counter is 0, the background thread still exists. It cannot be stopped during this task, because only the game thread
+			// stops it.
 			if (stops->GetValue() == 0)
 			{
 				task();

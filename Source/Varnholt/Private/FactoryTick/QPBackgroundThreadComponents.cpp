@@ -30,7 +30,7 @@ namespace
 			 "command)\n 0:low, 1:med, 2:Reasonble, 3:High, 4:Ultra, default: 3"),
 		ECVF_ScalabilityGroup);
 
-	// These variables have no effect. They are kept for consoles and configurations that name them.
+	// These variables have no effect. They exist only because players and configuration files may still set them.
 	TAutoConsoleVariable<int32> DebugDistance(TEXT("Pooler.Debug.Distance"), 10000, TEXT(""), ECVF_Cheat);
 	TAutoConsoleVariable<int32> ShowDebug(TEXT("pool.ShowDebug"), 0, TEXT("0 off, 1 on"), ECVF_Cheat);
 	TAutoConsoleVariable<int32> DebugSimple(TEXT("pool.Debug.Simple"), 0, TEXT("0 off, 1 on"), ECVF_Cheat);
@@ -53,7 +53,8 @@ namespace
 	void SetUpMesh(UStaticMeshComponent& mesh, const FQPPoolType& type)
 	{
 		mesh.SetMobility(EComponentMobility::Static);
-		// An instanced mesh is always visible. A single mesh is visible only while it is shown at a building.
+		// An instanced mesh can always be visible, because it draws only its instances. A single mesh is hidden until it is shown at a
+		// building.
 		mesh.SetVisibility(mesh.IsA<UInstancedStaticMeshComponent>(), true);
 		mesh.SetStaticMesh(type.mVisual_Mesh);
 		mesh.SetCollisionEnabled(ECollisionEnabled::NoCollision);
@@ -225,7 +226,7 @@ void FQPBackgroundThread::ChangeInstanceCounts()
 	for (int32 index = 0; index < mPoolTypes.Num(); ++index)
 	{
 		const FQPPoolType& type = mPoolTypes[index];
-		// A pool type that draws instances always has exactly one component.
+		// Only pools of these two types have a variable number of components.
 		if (!type.HasCountChanged || (type.Type != EPoolType::EPT_Light && type.Type != EPoolType::EPT_StaticMesh))
 		{
 			continue;

@@ -14,7 +14,7 @@ namespace
 {
 	TAutoConsoleVariable<int32> EnvironmentAware(TEXT("pool.EnvironmentAware"), 0, TEXT(""), ECVF_Cheat);
 
-	/** If a building is added or removed, the lights and meshes within this distance search for the ground again. */
+	/** Lights and meshes that reach down to the ground are adjusted if a building is added or removed within this distance, in cm. */
 	constexpr double SurroundingsRadius = 10000.;
 }
 
@@ -108,8 +108,8 @@ void FQPBackgroundThread::RemoveItem(FPoolHandle* handle)
 			last.Handle->GetHandleId(), index);
 	}
 	mItems[index]->TryReleaseInstance();
-	// The last item moves to the free index. Its component still refers to the old index, so the item releases this component and gets
-	// another one.
+	// The last item moves to the free index. It releases its component, which still refers to the old index. UpdateItems() then assigns
+	// another component.
 	last.TryReleaseInstance();
 	last.Handle->SetHandle(index);
 	handle->Release();
@@ -210,7 +210,7 @@ void FQPBackgroundThread::HandOver(const FNewHandles& newHandles)
 	AQPBuildable* const building = newHandles.Building.Get();
 	if (!building || !building->mIsRegisteredWithBackgroundThread)
 	{
-		// The building was destroyed meanwhile.
+		// The building was destroyed or unregistered meanwhile.
 		for (FPoolHandle* const handle : newHandles.Handles)
 		{
 			RemoveItem(handle);
@@ -265,7 +265,7 @@ void FQPBackgroundThread::MarkSurroundings(const TArray<FVector>& locations)
 	}
 }
 
-// Choosing the items that get a component
+// Assignment of the shared components to the lights and meshes near the player
 
 void FQPBackgroundThread::UpdateItems(const FVector& view)
 {

@@ -48,8 +48,8 @@ namespace
 	TAutoConsoleVariable<int32> UseGroupedAttachments(TEXT("t.UseGroupedParallelAttachmentsTick"), 1,
 		TEXT("Enable / Disable Grouping of attachments to create longer threads\n"), TickVariableFlags);
 
-	// These variables have no effect. They are kept for configurations that name them. t.UseParallelTick and t.UseParallelBuildableTick
-	// also apply to conveyors and attachments.
+	// These variables have no effect. They exist only because configuration files may set them. For conveyors and attachments,
+	// t.UseParallelTick and t.UseParallelBuildableTick apply instead.
 	TAutoConsoleVariable<int32> UseParallelAttachmentTick(TEXT("t.UseParallelAttachmentTick"), 1,
 		TEXT("Enable / Disable Conveyor Attachment Tick Parallelization\n"), TickVariableFlags);
 	TAutoConsoleVariable<int32> UseParallelConveyorTick(
@@ -69,8 +69,8 @@ namespace
 	}
 
 	/**
-	 * Loads a building into the CPU cache before its step: the beginning of the object, and the members at the offset `hotPlace`, which a
-	 * machine's step needs first.
+	 * Prefetches the parts of a building that its next tick reads first: the beginning of the object, and the members at the offset
+	 * `hotPlace`.
 	 */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
@@ -126,7 +126,7 @@ namespace
 
 	void TickConveyors(const FQPConveyorLines& lines, float dt, EParallelForFlags flags)
 	{
-		// The time is 0 while a client waits for the server.
+		// `dt` is 0 on a client that waits until the server's factory time has caught up.
 		if (const TArray<AQPConveyorChainActor*>& chains = lines.GetChainsOfClient(); !chains.IsEmpty() && dt > 0)
 		{
 			RunTasks(chains.Num(), flags, [&](int32 index) { chains[index]->Factory_Tick(dt); });
@@ -181,8 +181,8 @@ void AQPBuildableSubsystem::TTickSlices<T>::Update(const TArray<T*>& all, int32 
 		}
 	};
 
-	// Buildings that are directly connected come first, so that the same task ticks the whole row. A row may include buildings of the other
-	// pass (factory buildings or conveyor attachments).
+	// Adds rows of directly connected buildings first, so that the same task ticks a whole row. A row can also contain buildings that are
+	// not in `all`. They are skipped.
 	TSet<AQPBuildable*> found;
 	TArray<AQPBuildable*> row;
 	for (AQPBuildable* const first : joined)
@@ -311,7 +311,7 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 
 void AQPBuildableSubsystem::AddJoinedBuildings(AQPBuildable* one, AQPBuildable* other)
 {
-	// Skips buildings that do not tick yet. Their neighbors are taken into account when the buildings are added.
+	// Skips buildings that do not tick yet. AddToTickGroup calls this function again when they start to tick.
 	for (AQPBuildable* const building : {one, other})
 	{
 		if (building->mIndexInTicked != INDEX_NONE)

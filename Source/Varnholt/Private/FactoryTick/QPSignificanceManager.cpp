@@ -24,7 +24,7 @@ void UQPSignificanceManager::Update(TArrayView<const FTransform> viewpoints)
 	}
 }
 
-// Moving objects
+// Objects that can move
 
 void UQPSignificanceManager::RegisterSignificanceObject(UObject* object, EQPSignificanceType type)
 {
@@ -76,7 +76,7 @@ void UQPSignificanceManager::DumpSignificanceManagedObjects() const
 	}
 }
 
-// Properties and events of objects that do not move
+// Objects that never move. The base class calls these functions
 
 float UQPSignificanceManager::GetSignificanceRange(UObject* object) const
 {

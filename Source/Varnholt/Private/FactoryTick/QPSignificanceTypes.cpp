@@ -18,8 +18,8 @@ namespace
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
 	/**
-	 * Limits for the distance, as fractions of the object's range. An object at the limit `Farthest` is just below the threshold, so it is
-	 * not significant.
+	 * Limits for the distance, as fractions of the object's range. At the limit Farthest, the significance (1 - 0.99) is slightly below
+	 * Threshold because of rounding. So the object is not significant.
 	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
@@ -67,7 +67,7 @@ namespace
 		return float(1. - FMath::Clamp(distance / GetRange(factory), Nearest, 1.));
 	}
 
-	/** Uses the object's own range if `Range` is 0. */
+	/** Calculates the significance from the distance to the viewpoint. If `Range` is 0, uses the object's own range. */
 	template <int32 Range>
 	float DistanceSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
@@ -131,7 +131,7 @@ namespace
 
 	/**
 	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object that
-	 * moves away and reaches exactly the border of one of the first two bands already belongs to the next band.
+	 * moves away leaves the first two bands as soon as its significance has fallen to `From`, and the other bands only below `From`.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{

@@ -14,7 +14,7 @@ void UVertexAnimationNotifySubsystem::Tick(float deltaTime)
 	FVector eyes;
 	FRotator rotation;
 	player->GetPlayerViewPoint(eyes, rotation);
-	// A copy, because effects may do anything, even remove a machine.
+	// Uses a copy, because an effect may remove a machine, and so change mRelevantProxies.
 	const TArray<TObjectPtr<UQPAnimatedMachineMesh>> meshes = mRelevantProxies;
 	for (UQPAnimatedMachineMesh* const mesh : meshes)
 	{

@@ -341,7 +341,7 @@ EEncryptionFailureAction UQPGameInstance::ReceivedNetworkEncryptionFailure(UNetC
 	return server ? server->GetEncryptionFailureAction(connection) : EEncryptionFailureAction::AllowConnection;
 }
 
-// Input devices
+// Input devices, and console variables for their settings
 
 bool UQPGameInstance::GetConsoleVariableBool(const FString& name) const
 {

@@ -17,7 +17,7 @@
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
-// Telemetry, and content that players have added to the game
+// Telemetry and mods
 
 static FString FindAccount(const UGameInstance& game)
 {

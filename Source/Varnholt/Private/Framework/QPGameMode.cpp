@@ -146,8 +146,8 @@ void AQPGameMode::BeginNewSession(const FString& options)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
 	if (!mLoadData.SaveName.IsEmpty() && saves && saves->NativeEnumerateSaveGamesSync().ContainsByPredicate(isOfSession))
 	{
-		// The requested save does not exist, but its session has other saves. This world is a different game, and must not replace the
-		// autosaves of that session.
+		// A save was requested but not found, so a new game begins. It must not have the same session name as existing saves, because it
+		// would replace their autosaves.
 		mSaveSessionName.Empty();
 	}
 	RepairSessionName();

@@ -28,7 +28,7 @@ void AQPGameMode::DiscoverDefaultRemoteCallObjects()
 	TArray<FString> paths;
 	for (const FTopLevelAssetPath& path : found)
 	{
-		// Leaves out temporary classes of an editor
+		// Skips temporary classes, which have these prefixes.
 		const FString name = path.GetAssetName().ToString();
 		if (!name.StartsWith(TEXT("SKEL_"), ESearchCase::IgnoreCase) &&
 			!name.StartsWith(TEXT("REINST_"), ESearchCase::IgnoreCase))
@@ -81,7 +81,7 @@ static FKnownPlayer Describe(const APlayerState* state)
 		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
 		if (IsValid(body))
 		{
-			// A player state may have no name until a player uses it, so the name comes from the character.
+			// Uses the character's name, because the state of a player who is not connected may have no name.
 			known.Name = body->GetActorRepresentationText().ToString();
 			known.IsAlive = body->IsAliveAndWell();
 		}
@@ -292,7 +292,7 @@ static void UnpackBody(AQPCharacterPlayer& body)
 	body.Destroy();
 }
 
-/** Returns true if the state has no owner, and contains nothing that somebody could take over. */
+/** Returns true if the state has no owner, no living character, and no items that a player could get back. */
 static bool IsNobodys(const APlayerState* state)
 {
 	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);

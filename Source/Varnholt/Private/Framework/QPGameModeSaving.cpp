@@ -189,8 +189,8 @@ void AQPGameMode::LoadChosenSave()
 		{
 			mSaveSession->SetAutoSaveEnabled(false); // this world ends immediately
 		}
-		// The travel URL may contain the session name of the save that could not be loaded. This world must not use that name. Otherwise it
-		// would replace the autosaves of that session, which are needed now.
+		// The session name may be that of the save that could not be loaded. This world must not use it, because it would replace the
+		// autosaves of that session. The player may need them now.
 		mSaveSessionName.Empty();
 		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure, mLoadData.Failure);
 	}
@@ -225,7 +225,7 @@ void AQPGameMode::CheckSaveFolder()
 	const FString folder = FQPSavePlatform::GetCommonSaveDirectoryPath(GetWorld());
 	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
 	{
-		// An existing folder has probably been copied from another account.
+		// If the folder exists, it was probably copied from another account. Otherwise, it could not be created.
 		const TCHAR* const cure = IFileManager::Get().DirectoryExists(*folder)
 									  ? TEXT("Make the account that runs the game the owner of this folder")
 									  : TEXT("Give the account that runs the game a home directory, or set XDG_CONFIG_HOME");
@@ -445,7 +445,7 @@ void AQPGameMode::BuildFoundationsBro(int32 count)
 		GetGameInstance(), QPGameplayEvents::FoundationPlaced, {GetWorld()->GetFirstPlayerController()}, FVariant(count));
 }
 
-// Daily restart, at an hour that the host chooses. Without restarts, long sessions become slower and their clocks less exact
+// Daily restart, at an hour that the host chooses
 
 void AQPGameMode::RecalculateSessionRestartTime()
 {
@@ -543,8 +543,8 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
-	// These options applied only to the last start. They must not be sent to all players, because they identify the host or contain
-	// encryption tokens.
+	// All players receive this URL. Removes options that identify the host, contain encryption tokens, or were only needed for the last
+	// start. "listen" is kept, because players have to be able to join again.
 	const FString listen(TEXT("listen"));
 	for (const FString& option : MapOptionsToNeverSave)
 	{

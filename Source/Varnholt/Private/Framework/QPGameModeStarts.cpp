@@ -129,8 +129,7 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
-		// The player starts at the trading post, which has no area of its own. The area around it is stored as the starting area of this
-		// game.
+		// Stores the area in which the trading post stands as the starting area of this game.
 		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;

@@ -15,7 +15,7 @@ void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 	DOREPLIFETIME_CONDITION(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject, COND_InitialOnly);
 }
 
-// Dead players may call this function, as they may also change the game rules (see UQPGameRulesRemoteCallObject).
+// Dead players may call this function, because they may also change the game rules (see UQPGameRulesRemoteCallObject).
 QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled).EvenDead();
 void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation()
 {

@@ -30,7 +30,8 @@ void AQPGameState::Serialize(FArchive& archive)
 	Super::Serialize(archive);
 	for (const auto& [property, service] : services)
 	{
-		// The saved world did not have this subsystem, or its class no longer exists. This world needs it, so the new subsystem is kept.
+		// If loading has set the pointer to null, keeps the subsystem that this world has created. The save contains no such subsystem, or
+		// its class no longer exists.
 		if (!property->GetObjectPropertyValue_InContainer(this))
 		{
 			property->SetObjectPropertyValue_InContainer(this, service);
@@ -152,7 +153,7 @@ void AQPGameState::TryGiveStartingRecipes(const AQPCharacterPlayer* inPlayer)
 	}
 }
 
-/** Calls the function for the remote call object of each player who is not local. */
+/** Calls `function` with the remote call object of each player on another computer. */
 template <typename FunctionType>
 static void ForEachRemotePlayer(const UWorld* world, FunctionType&& function)
 {

@@ -38,5 +38,5 @@ namespace QPSessionAttributes
 	DEFINE_TAG(ActiveSchematic, "Session.CustomAttribute.ActiveSchematic");
 }
 
-/** Tag of users who are also logged in to the second online service. Only Blueprints use it. */
+/** Only used by Blueprints. */
 static DEFINE_TAG(LoggedInToSecondaryBackend, "Online.User.LoggedInToSecondaryBackend");

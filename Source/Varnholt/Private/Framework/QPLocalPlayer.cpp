@@ -69,9 +69,8 @@ void UQPLocalPlayer::PlayerAdded(UGameViewportClient* viewportClient, FPlatformU
 	{
 		if (userId.GetInternalId() == 0)
 		{
-			// Joining a game does not wait for the login, so the account has to be known now. Without an online service, the account that
-			// was used last is taken. With an online service, this guess could be wrong, and give the player the belongings of somebody
-			// else.
+			// Joining a game does not wait for the login, so the account has to be known now. The account that was used last is only taken
+			// if there is no online service, because it may belong to somebody else.
 			const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
 			const UE::Online::FAccountId account =
 				service ? service->GetAccountId(userId) : FQPOnlineAccountHelpers::GetLastUsedAccountId(GetGameInstance());

@@ -436,7 +436,7 @@ void UQPBlueprintFunctionLibrary::Cheat_GetAllDescriptors(TArray<TSubclassOf<UQP
 	SortByName(out_descriptors, &UQPItemDescriptor::GetItemName);
 }
 
-// Quick switch groups and producers
+// Quick switch groups and recipe producers
 
 TSubclassOf<UQPQuickSwitchGroup> UQPBlueprintFunctionLibrary::GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe)
 {

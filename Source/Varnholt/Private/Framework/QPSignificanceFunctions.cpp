@@ -65,7 +65,7 @@ void UQPBlueprintFunctionLibrary::RemoveStaticSignificance(UObject* worldContext
 	}
 }
 
-// Registration of moving objects
+// Objects that are registered with a significance type
 
 void UQPBlueprintFunctionLibrary::AddAudioVolumeToSignificanceManager(UObject* worldContext, UObject* object)
 {
@@ -152,7 +152,7 @@ void UQPBlueprintFunctionLibrary::RemoveGainSignificanceObjectFromSignificanceMa
 	RemoveFromSignificanceManagerGeneric(worldContext, object);
 }
 
-// Objects near any player of the session
+// Objects for which the server checks whether any player is near
 
 void UQPBlueprintFunctionLibrary::AddToServerSideSignificanceOctTree(UObject* object)
 {

@@ -75,7 +75,7 @@ void AQPWorldSettings::SpawnSubsystem(TObjectPtr<T>& out_spawnedSubsystem, UClas
 	FActorSpawnParameters parameters;
 	parameters.Name = name;
 	parameters.Owner = this;
-	// This flag connects the subsystem on the server with the subsystem of the same name that each client spawns itself.
+	// Each client spawns its own copy of the subsystem, with the same name. With this flag, the network code finds that copy by its name.
 	parameters.CustomPreSpawnInitalization = [](AActor* subsystem) { subsystem->bNetStartup = true; };
 	out_spawnedSubsystem =
 		CastChecked<T>(GetWorld()->SpawnActor(type, nullptr, nullptr, parameters), ECastCheckedType::NullAllowed);
@@ -121,7 +121,7 @@ void AQPWorldSettings::NotifyBeginPlay()
 	}
 }
 
-// Settings by level designers
+// Sky actors, bounds and cells of the level
 
 template <typename T>
 static T* FindLoaded(const TSoftObjectPtr<T>& actor)

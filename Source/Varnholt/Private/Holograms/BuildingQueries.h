@@ -16,7 +16,10 @@ struct FOverlapResult;
 AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);
 
-/** Returns the actors whose clearance the box touches, without duplicates, in the order in which their physics bodies were created. */
+/**
+ * Returns the actors whose clearance (the space that they need free) touches the box. Contains no duplicates. The order is that in which
+ * the physics bodies were created.
+ */
 TArray<AActor*> FindActorsWithClearance(
 	const UWorld* world, const FVector& center, const FQuat& rotation, const FVector& halfExtent);
 /** Returns the buildings that the sphere touches, without duplicates. */
@@ -29,8 +32,8 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
 /**
- * Returns true if the wall stands on an edge of the floor, at any height. Such a wall and floor may overlap, so that walls can carry a
- * ceiling.
+ * Returns true if the wall lies along an edge of the floor, seen from above. The height does not matter. Such a wall and floor may overlap,
+ * so that walls can carry a ceiling.
  */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 

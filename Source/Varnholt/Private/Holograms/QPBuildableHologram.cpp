@@ -60,7 +60,7 @@ void AQPBuildableHologram::ApplyMeshPrimitiveData(const FFactoryCustomizationDat
 	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(this, customizationData, customizationData.ColorSlot);
 }
 
-// Construction message
+// Message with which a client requests the construction
 
 void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetConstructionID& constructionID)
 {
@@ -92,12 +92,12 @@ static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 }
 
 /**
- * Returns true if the preview is close enough to the building to be snapped to it. Checked on the server, because a modified client may
- * name any building to avoid placement checks. The distance leaves room for nudging.
+ * Returns true if the preview is close enough to the building to be snapped to it. The server checks this, because a modified client may
+ * send any building to avoid placement checks. The limit also covers previews that were nudged away from the building.
  */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** Distance from the center of a large floor to the center of its diagonal neighbor, in cm */
+	/** Generous limit in cm, which includes the diagonal neighbors of a large floor. */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }
@@ -300,8 +300,8 @@ void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
 	/**
-	 * Maximum vertical distance at which a preview still counts as standing on the building to which it is snapped, in cm. Half of a pillar
-	 * is about 200 high.
+	 * Maximum vertical distance between the preview's location and the building on which it stands, in cm. The location of a pillar is in
+	 * its middle, about 200 above the building.
 	 */
 	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();

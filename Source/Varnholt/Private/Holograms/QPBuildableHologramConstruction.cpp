@@ -52,7 +52,7 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 	{
 		return;
 	}
-	// One search for all boxes, because in a forest the search costs more than filtering its results.
+	// Searches only once, around all boxes together, because a search is slow in a forest. The results are filtered below.
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
 	foliage->GetFoliageWithinRadius(reach.GetCenter(), float(reach.GetExtent().Size()), found);
 	for (auto& [plants, instances] : found)
@@ -188,7 +188,7 @@ void AQPBuildableHologram::RejoinConnections(AQPBuildable* newBuildable, AActor*
 	}
 }
 
-/** Returns true if a wire can connect `a` and `b`. */
+/** Returns true if the connection types allow a wire between `a` and `b`. */
 static bool AreOfSameKind(const UQPCircuitConnectionComponent* a, const UQPCircuitConnectionComponent* b)
 {
 	const UQPPowerConnectionComponent* const powerA = Cast<UQPPowerConnectionComponent>(a);

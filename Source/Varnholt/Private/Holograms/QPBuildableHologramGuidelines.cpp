@@ -18,7 +18,7 @@
 
 namespace
 {
-	/** Data of a belt or pipe connection that the search for guidelines needs */
+	/** Data about a belt or pipe connection that the search for guidelines needs */
 	struct FGuidelineEnd
 	{
 		explicit FGuidelineEnd(UQPFactoryConnectionComponent& connection)
@@ -61,7 +61,7 @@ namespace
 		return ends;
 	}
 
-	/** Data of the preview that the search for guidelines needs, gathered once per search */
+	/** Data about the preview that the search for guidelines needs. Gathered once per search. */
 	struct FGuidelineSearch
 	{
 		const AQPBuildableHologram* Hologram;
@@ -78,7 +78,7 @@ namespace
 			return ToleranceByDistance ? ToleranceByDistance->Eval(float(distance), LateralTolerance) : LateralTolerance;
 		}
 
-		/** @param toOther   vector from `own` to `other`, if the preview were at Location */
+		/** @param toOther   vector from `own` to `other` for a preview at Location */
 		bool AreAligned(const FGuidelineEnd& own, const FGuidelineEnd& other, const FVector& toOther) const
 		{
 			const float facing = float(-(own.Forward | other.Forward));
@@ -229,8 +229,8 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 // Snapping
 
 /**
- * Returns `location` moved sideways onto the guideline or the line perpendicular to it, whichever is nearer. The preview's connection then
- * lies on this line.
+ * Returns the location at which the preview is aligned with the guideline. Aligns it with the X or the Y axis of mGuidelineTransform,
+ * whichever is nearer.
  */
 static FVector MoveOntoGuideline(const FQPHologramGuidelineData& guideline, const FVector& location)
 {

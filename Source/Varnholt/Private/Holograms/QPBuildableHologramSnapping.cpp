@@ -78,7 +78,10 @@ FVector AQPBuildableHologram::GetLocalNormal(const AActor* building, const FVect
 
 // Snapping to floors
 
-/** Returns the height of the floor's surface above the foundation's center, at a distance forward from the center. */
+/**
+ * Returns the height of the floor's surface above the center of the foundation. `forward` is the distance from the center along the
+ * foundation's X axis.
+ */
 static double GetFloorHeight(const AQPBuildableFoundation& foundation, double forward)
 {
 	const AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(&foundation);
@@ -87,7 +90,10 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 	return slopes ? -(forward / foundation.mDepth) * foundation.mElevation : foundation.mHeight * 0.5;
 }
 
-/** Returns the upper end of an upright beam. On other beams, returns a grid point on the center line of the upper or lower face. */
+/**
+ * Returns the upper end of an upright beam. On other beams, moves `local` to the nearest grid point on the center line of the upper or
+ * lower face, whichever is nearer.
+ */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {
 	const double upwards = beam.GetActorForwardVector().Z;
@@ -257,8 +263,8 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 			referencePoint = FMath::Lerp(hitResult.TraceStart, hitResult.Location, double(time));
 		}
 	}
-	// If there is no such building, uses the actor at which the player aims, or a building on the same level that the preview would
-	// overlap.
+	// If the line of sight enters no clearance box, uses the actor at which the player aims. If that has no clearance box either, searches
+	// for a building that the preview would overlap.
 	AActor* const aimedAt = hitResult.GetActor();
 	if (!target && aimedAt && !ignored.Contains(aimedAt) && GetClearanceBox(aimedAt, false).IsValid)
 	{
@@ -313,7 +319,7 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	mIsSnappedToClearanceBox = true;
 	out_rotation = SnapYawToDirection(targetActor->GetActorForwardVector());
 
-	// In the target's space, the preview touches the nearest side and can slide along that side.
+	// Calculates in the target's space. The preview touches the nearest side of the target, and can slide along this side.
 	const FQuat space = targetActor->GetActorQuat();
 	const FVector point = space.UnrotateVector(referencePoint - targetActor->GetActorLocation());
 	const FVector own = space.UnrotateVector(out_rotation.RotateVector(ownBox.GetExtent())).GetAbs();

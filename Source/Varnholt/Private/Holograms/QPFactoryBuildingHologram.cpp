@@ -120,8 +120,8 @@ bool AQPFactoryBuildingHologram::AreMessageMembersSound() const
 
 void AQPFactoryBuildingHologram::BlockZoopDirectionsBasedOnSnapDirection(const FVector& worldDirection)
 {
-	// For each EFoundationSide, the opposite direction. Buildings that are added in this direction would overlap the building to which the
-	// preview is snapped.
+	// For each EFoundationSide, the direction that leads back to the building to which the preview is snapped. Further buildings in this
+	// direction would overlap that building.
 	constexpr EHologramZoopDirections wayBack[] = {EHologramZoopDirections::HZD_Backward, EHologramZoopDirections::HZD_Left,
 		EHologramZoopDirections::HZD_Forward, EHologramZoopDirections::HZD_Right, EHologramZoopDirections::HZD_Down,
 		EHologramZoopDirections::HZD_Up};

@@ -120,7 +120,7 @@ int32 AQPFloodlightHologram::GetRotationStep() const
 	return !IsTilting() ? Super::GetRotationStep() : mSnapToGuideLines ? 1 : 5;
 }
 
-// Construction
+// Checks before construction, and settings of the new floodlight
 
 bool AQPFloodlightHologram::AreMessageMembersSound() const
 {

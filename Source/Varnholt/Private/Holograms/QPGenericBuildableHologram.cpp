@@ -195,7 +195,7 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	const FVector up = keepsUpright ? pillarRotation.UnrotateVector(FVector::UpVector)
 					   : isUpright  ? FVector::UpVector
 									: FVector::ForwardVector;
-	// The up axis has priority. The snap axis is as close to the face normal as the up axis allows.
+	// Aligns one axis exactly with `up`, and mSnapAxis as closely as possible with `direction`.
 	FQuat rotation = (mSnapAxis == EAxis::X   ? FRotationMatrix::MakeFromZX(up, direction)
 					  : mSnapAxis == EAxis::Y ? FRotationMatrix::MakeFromZY(up, direction)
 											  : FRotationMatrix::MakeFromXZ(up, direction))

@@ -79,7 +79,7 @@ float FHologramHelpers::FindRightAngleBetweenLocations(const FVector& from, cons
 	return FMath::Fmod(float(FMath::RadiansToDegrees(FMath::Acos(cosine))), 90.f);
 }
 
-// Clearance boxes
+// Clearance: the boxes around a building in which nothing else can be built
 
 static void AddClearance(FBox& box, const FQPClearanceData& clearance, bool skipExcludedFromSnapping)
 {
@@ -134,7 +134,7 @@ static UStaticMeshComponent* CreateMark(USceneComponent* parent, UStaticMesh* me
 	return mark;
 }
 
-/** Registers a mesh that is visible through walls. */
+/** Registers a mesh, and makes it visible through walls. */
 static void RegisterOnTop(UStaticMeshComponent* mark)
 {
 	mark->SetRenderCustomDepth(true);

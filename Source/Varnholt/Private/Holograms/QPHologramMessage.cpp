@@ -14,7 +14,8 @@
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
 
-// Construction message: carries the state of a preview from a client to the server, or to the pending preview on the same computer.
+// Construction message: carries the state of a preview from a client to the server. The client also copies this state to a pending preview,
+// which is shown until the building arrives.
 //
 // It contains the children, each with its name, recipe and own state; then references to lightweight buildings; then the members marked
 // CustomSerialization; then whatever subclasses append. The server has to expect any input. Invalid data sets the archive's error flag, and
@@ -324,7 +325,7 @@ void AQPHologram::ReadMessageMembers(FArchive& ar)
 	}
 }
 
-// References between previews of the same tree
+// References between a preview and its child previews
 
 void FQPPendingConstructionHologramArchive::WriteReference(UObject* object)
 {

@@ -66,7 +66,7 @@ void AQPHologram::UpdateRotationValuesFromTransform()
 	mScrollRotation = FMath::RoundToInt(GetActorForwardVector().Rotation().Yaw);
 }
 
-// Locking
+// Locking the position of the preview
 
 void AQPHologram::LockHologramPosition(bool lock)
 {
@@ -106,7 +106,7 @@ void AQPHologram::SetHologramNudgeLocation()
 	OnHologramTransformUpdated();
 }
 
-// Nudging
+// Moving a locked preview in small steps (nudging)
 
 float AQPHologram::GetNudgeDistance() const
 {

@@ -137,7 +137,7 @@ void AQPHologram::CheckCanAfford(UQPInventoryComponent* inventory)
 	}
 }
 
-// Clearance
+// Clearance (the space that buildings need free)
 
 void AQPHologram::InitializeClearanceData()
 {
@@ -215,10 +215,7 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	}
 }
 
-/**
- * Returns the bounds of a clearance box. The result is in the space in which `owner`, the transform of the building, is given. Ignores
- * scale.
- */
+/** Returns the bounds of a clearance box, in the same coordinate space as the transform `owner` of its building. Ignores scale. */
 static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner)
 {
 	FTransform place = clearance.RelativeTransform * owner;
@@ -226,7 +223,7 @@ static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner
 	return clearance.ClearanceBox.TransformBy(place);
 }
 
-/** Returns the bounds of an actor's whole clearance in the space of the preview. */
+/** Returns the bounds of all clearance boxes of an actor, in the space of the preview. */
 static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& owner, const FTransform& preview)
 {
 	const FTransform place = owner.GetActorTransform().GetRelativeTransform(preview);
@@ -372,7 +369,8 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 				worst = FMath::Max(worst, result);
 			}
 		}
-		// Crates and portable miners inside a mesh would be unreachable, even where the building has no clearance.
+		// Players could not reach a crate or a portable miner inside the building's mesh. The mesh may be larger than the clearance, so
+		// this is checked separately.
 		const bool mustStayFree = actor->IsA<AQPCrate>() || actor->IsA<AQPPortableMiner>();
 		if (mustStayFree && !isSwallowed && Covers(place.TransformPosition(otherBounds.GetCenter()) - locationOffset))
 		{

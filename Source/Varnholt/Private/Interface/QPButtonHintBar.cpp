@@ -58,7 +58,7 @@ void UQPButtonHintBar::SetKeyHints(TArray<FQPKeyHint> hints)
 	OnKeyHintsUpdated();
 }
 
-// Hints of widgets
+// Hints that the widgets themselves provide
 
 void UQPButtonHintBar::UpdateNextTick()
 {
@@ -118,7 +118,7 @@ void UQPButtonHintBar::UpdateFromPathTo(const TSharedPtr<SWidget>& widget)
 	SetKeyHints(MoveTemp(hints));
 }
 
-// Hints of actions
+// Hints for input actions
 
 void UQPButtonHintBar::UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints)
 {

@@ -126,8 +126,8 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
-	// After a search, SlateComboBox->ClearSelection does not report the change. Without this reset, the player could not select the same
-	// option again.
+	// If the player has typed a search text, SlateComboBox does not report that the selection was cleared. Without this reset, the player
+	// could not select the same option again.
 	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{

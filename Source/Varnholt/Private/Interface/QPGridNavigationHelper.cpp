@@ -39,7 +39,7 @@ void UQPGridNavigationHelper::NativeConstruct()
 		[this](const FFocusEvent& event, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
 			const TSharedPtr<SWidget>&)
 		{
-			// Forgets the kept column if the focus changes without navigation, for example by a click.
+			// Forgets the column that was kept while moving up and down, if the focus changes without navigation, for example by a click.
 			KeptColumnX = event.GetCause() == EFocusCause::Navigation ? KeptColumnX : -1.;
 		});
 }

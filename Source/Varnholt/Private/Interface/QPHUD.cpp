@@ -124,8 +124,8 @@ void AQPHUD::ToggleCheatBoard()
 // HUD of the pawn that the player controls
 
 /**
- * Adds the widget of a pawn that arrived before this HUD existed, which happens on slow connections. Called one tick after BeginPlay,
- * because the player controller does not return this HUD earlier.
+ * Adds the widget of the player's pawn if the client received the pawn before this HUD existed. This happens on slow connections. Called
+ * one tick after BeginPlay, because the pawn cannot find this HUD earlier.
  */
 void AQPHUD::AddHUDOfFirstPawn()
 {

@@ -140,7 +140,7 @@ FCompassEntry* AQPHUD::FindCompassEntry(const UQPActorRepresentation* representa
 
 void AQPHUD::OnActorRepresentationAdded(UQPActorRepresentation* representation)
 {
-	// The entry may exist already, because on a client an update of the representation can arrive before this event.
+	// On a client, an update can arrive before this event. The compass then already has an entry for the representation.
 	OnActorRepresentationUpdated(representation);
 }
 

@@ -31,7 +31,7 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Name of the missing actor in the warning that is logged if there is no such actor. Null for no warning. */
+		/** Name of the class in the warning that is logged if the world has no actor of this class. Null for no warning. */
 		const TCHAR* Missing;
 		/** True if the base class AHUD must not add its own debug texts, because these actors fill the screen. */
 		bool bIsAlone;
@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// If a debug category of the map is on, AHUD must not add its own texts, even if there is no map manager.
+		// AHUD adds no texts of its own if these actors fill the screen, or if a debug category of the map manager is on.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

@@ -112,7 +112,7 @@ void AQPIconDatabaseSubsystem::BuildGlobalIconData()
 	}
 }
 
-// Lookup
+// Searching for icons
 
 bool AQPIconDatabaseSubsystem::GetIconDataForIconID(int32 iconID, FIconData& out_iconData) const
 {

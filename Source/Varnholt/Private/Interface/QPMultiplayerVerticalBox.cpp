@@ -35,8 +35,8 @@ void UQPMultiplayerVerticalBox::Sort()
 	}
 	rows.Sort([](const UQPWidgetMultiplayer& a, const UQPWidgetMultiplayer& b) { return IsBefore(a, b); });
 
-	// Only the widgets in the slots are exchanged, so the slots keep their layout settings. `kept` keeps the Slate widgets alive while they
-	// are out of the box.
+	// Moves only the widgets from slot to slot, so that the slots keep their layout settings. `kept` prevents the Slate widgets from being
+	// destroyed meanwhile.
 	TArray<TSharedRef<SWidget>> kept;
 	for (UPanelSlot* const place : Slots)
 	{

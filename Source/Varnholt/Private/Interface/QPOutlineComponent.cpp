@@ -16,7 +16,7 @@
 /** Meshes with this tag never get an outline. */
 static const FName HologramIgnore = TEXT("HologramIgnore");
 
-/** Returns true if the mesh is drawn as an instance. In this case, a proxy of the mesh shows the outline. */
+/** Returns true if the mesh is drawn as an instance. Instances cannot have an outline, so a temporary copy of the mesh shows it. */
 static bool IsDrawnAsInstance(const UMeshComponent& mesh)
 {
 	const UQPColoredInstanceMeshProxy* const proxy = Cast<UQPColoredInstanceMeshProxy>(&mesh);

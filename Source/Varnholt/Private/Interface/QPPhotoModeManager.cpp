@@ -61,7 +61,8 @@ void AQPPhotoModeManager::OnFlightEnded()
 	const AQPPlayerController* const player = GetPlayerController();
 	if (player && player->PlayerCameraManager && !player->GetIsPhotoMode())
 	{
-		// Keeps the field of view in photo mode, because the player may want to take a picture with the one at the end of the camera path.
+		// Restores the normal field of view. Not in photo mode, because the player may want to take a picture from the end of the camera
+		// path.
 		player->PlayerCameraManager->UnlockFOV();
 	}
 	mOnSequencePlayEnded.Broadcast();

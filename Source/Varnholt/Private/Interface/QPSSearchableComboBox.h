@@ -51,7 +51,7 @@ public:
 	void Construct(const FArguments& arguments);
 
 	void SetSelectedItem(const FOption& option);
-	/** Calls OnSelectionChanged if an option was selected. */
+	/** Deselects the selected option, if there is one, and then calls OnSelectionChanged. */
 	void ClearSelection();
 	void RefreshOptions();
 

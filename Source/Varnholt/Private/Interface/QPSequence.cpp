@@ -139,7 +139,7 @@ void FQPSequence::ApplyFrame(APlayerController* player, float time) const
 		body->SetActorLocation(*location);
 		if (UPawnMovementComponent* const movement = body->GetMovementComponent())
 		{
-			// The pawn falls during playback. Without this, it would take damage from a deep fall when it lands.
+			// Resets the falling speed. It would otherwise grow during the playback, and the pawn would take damage when it lands.
 			movement->StopMovementImmediately();
 		}
 	}

@@ -88,7 +88,7 @@ FReply UQPUserWidget::NativeOnPreviewKeyDown(const FGeometry& geometry, const FK
 	return reply.IsEventHandled() ? reply : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
-/** Returns true if an open popup does not pass this key on to other widgets. Only keys that move the focus are passed on. */
+/** Returns true if an open popup must not pass this key on to other widgets. It passes on only the keys that move the focus. */
 static bool IsKeptByPopup(const FKeyEvent& event)
 {
 	return FSlateApplication::Get().GetNavigationDirectionFromKey(event) == EUINavigation::Invalid;
@@ -154,7 +154,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 			{
 				return FReply::Handled();
 			}
-			// While a trigger of the gamepad is held, the directional pad only works for bindings with a combo key.
+			// While a trigger of the gamepad is held, the directional pad only works together with a second key (ComboKey).
 			if (!isCombination && (isHeld(EKeys::Gamepad_LeftTrigger) || isHeld(EKeys::Gamepad_RightTrigger)))
 			{
 				continue;
@@ -166,7 +166,7 @@ FReply UQPUserWidget::CallDelegateForKeyEventOfType(const FKeyEvent& event, EQPK
 		}
 		if (type == EQPKeyHintDelegateType::KeyDown && isLongPress)
 		{
-			// The key may become a long press, so nothing is called yet. BeginLongPress has set a timer that calls the function.
+			// Waits, because the player may hold the key longer. The timer of BeginLongPress then calls the function of this binding.
 			return FReply::Handled();
 		}
 		const FReply reply = CallKeybindingDelegate(binding, type);
@@ -258,7 +258,7 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget no longer exists, its entry in sLongPressTimers stays. Releasing the key then counts as a normal key press.
+			// If the widget no longer exists, does nothing. PreprocessKeyUpEvent then treats the released key as a short press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(

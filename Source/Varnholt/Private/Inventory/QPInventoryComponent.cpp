@@ -15,8 +15,8 @@ void UQPInventoryComponent::BeginPlay()
 		mInventoryStacks.SetNum(mDefaultInventorySize);
 	}
 	FitSlotRules();
-	// Reports the radioactive items, because they may be part of the map. When a hidden level is shown again, its radiation has to be
-	// reported again, too.
+	// Reports the radioactive items that the inventory already contains, because they were placed in the map, or because a hidden level is
+	// shown again.
 	for (int32 index = 0; HasAuthority() && index < mInventoryStacks.Num(); ++index)
 	{
 		UpdateRadioactivity(index, nullptr);
@@ -84,7 +84,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// Keeps at least one slot. In an old save, Resize may have removed more slots than the default size has now.
+	// Keeps at least one slot. mAdjustedSizeDiff may be too low, because an old save can contain a value for a larger default size.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

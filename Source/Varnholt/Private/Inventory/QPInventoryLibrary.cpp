@@ -102,7 +102,7 @@ void UQPInventoryLibrary::RemoveAllItemsNotOfResourceForm(TArray<FInventoryStack
 
 namespace
 {
-	/** Position of an item type in the sorted order. */
+	/** Values by which an item class is sorted. */
 	struct FItemOrder
 	{
 		explicit FItemOrder(TSubclassOf<UQPItemDescriptor> itemClass)
@@ -263,7 +263,7 @@ void UQPInventoryLibrary::AddWhatFits(UQPInventoryComponent* inventory, TArray<F
 	inout_stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
 }
 
-/** Passes the items that the central storage contains to `add`, which returns how many items it has taken. */
+/** Takes items from the central storage and passes them to `add`, which returns how many of them it has accepted. */
 template <typename AddType>
 static int32 TakeFromCentralStorage(const FItemAmount& wanted, const UQPInventoryComponent* destination, AddType&& add)
 {

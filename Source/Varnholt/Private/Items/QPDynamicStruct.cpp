@@ -43,7 +43,8 @@ void FQPDynamicStruct::AddStructReferencedObjects(FReferenceCollector& collector
 
 bool FQPDynamicStruct::Serialize(FArchive& archive)
 {
-	// A value may contain items, which have values themselves. The limit prevents a stack overflow with damaged data.
+	// The struct may contain items, and each item may contain another FQPDynamicStruct. The limit prevents a stack overflow with damaged
+	// data.
 	static thread_local int32 depth = 0;
 	constexpr int32 maxDepth = 32;
 	const TGuardValue<int32> level(depth, depth + 1);
@@ -64,7 +65,7 @@ bool FQPDynamicStruct::Serialize(FArchive& archive)
 	return true;
 }
 
-// Format: a flag that tells whether there is a value, its type, the size of the data or -1, and the data. Without a value, only the flag is
+// Format: hasValue, type, payloadSize and the payload. payloadSize is -1 if the archive cannot seek. Without a value, only hasValue is
 // written.
 
 void FQPDynamicStruct::Save(FArchive& archive)

@@ -347,7 +347,7 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
-	// Destroys a pickup that was saved empty, just before it would have been destroyed. Pickups that grow back stay, although they are
+	// Destroys an empty pickup that was saved shortly before it would have been destroyed. Pickups that grow back stay, although they are
 	// empty for days.
 	if (mRespawnTimeInDays == -1)
 	{

@@ -32,7 +32,7 @@ namespace
 	/** Largest number that FMath::Rand returns. */
 	constexpr float RandomMax = 32767.f;
 
-	// Returns a class even if the settings contain none, so that no items get lost.
+	// Both functions return a class even if the settings contain none. Otherwise, the items would get lost.
 
 	TSubclassOf<AQPItemPickup_Spawnable> GetDropClass(TSubclassOf<AQPItemPickup_Spawnable> wanted)
 	{
@@ -66,7 +66,9 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/** Finds dropped items within the radius to which all of these items can be added. Items with a state are never combined. */
+	/**
+	 * Finds a dropped item within the radius to which all items of the stack `item` can be added. Items with a state are never combined.
+	 */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -283,7 +285,7 @@ bool AQPItemPickup_Spawnable::GenerateSpheresInCapsule(
 		add(r, r);
 		return true;
 	}
-	// Places one row through the middle, and shorter rows on both sides of it.
+	// Places one row of spheres through the middle, and shorter rows on both sides of it.
 	const double d = 2. * r;
 	for (int32 index = 0; index < fitting; ++index)
 	{
@@ -460,7 +462,8 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// This object lies on `thing`. So it is not the ground, and falls later.
+		// The search begins slightly above `thing`, so it can find an object that lies on `thing`. This object is not the ground. It falls
+		// later.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
@@ -472,7 +475,7 @@ static void FallToGround(AActor* thing)
 	constexpr double LeastFall = 10.;
 	FHitResult hit;
 	TArray<AActor*> ignored;
-	// A player may have picked up the object meanwhile.
+	// A player may have picked up the object since its fall was scheduled.
 	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit, ignored) ||
 		thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
@@ -490,8 +493,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate searches downwards for ground, from GroundStartHeight above the given location. The location is lowered here,
-		// so that the search starts just above the hit point. Otherwise, the crate could land on something higher.
+		// SpawnInventoryCrate begins its search for ground at GroundStartHeight above the given location. So passes a location below the
+		// ground. Otherwise, the search could find something above the hit point.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;
@@ -546,7 +549,7 @@ static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 
 void AQPItemPickup_Spawnable::LetFallFromVehicle(AActor* thing)
 {
-	// Waits one frame, because after a load the vehicle may be created later than the object on it.
+	// Waits one frame, because the vehicle below the object may not exist yet while a save is being loaded.
 	thing->GetWorldTimerManager().SetTimerForNextTick(
 		FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, false); }));
 }

@@ -118,7 +118,7 @@ void AQPBuildableFactory::SetPendingProductionBoost(float newPendingProductionBo
 	TellHighestPower();
 }
 
-// Current values
+// Current potential (speed) and production boost
 
 void AQPBuildableFactory::SetCurrentPotential(float newCurrentPotential)
 {

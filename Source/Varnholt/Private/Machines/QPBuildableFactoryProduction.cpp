@@ -213,7 +213,7 @@ void AQPBuildableFactory::SetIsProductionPaused(bool isPaused)
 	mOnHasStandbyChanged.Broadcast(isPaused);
 }
 
-// Notifications on the game thread
+// Production status, and notifications on the game thread
 
 EProductionStatus AQPBuildableFactory::GetProductionIndicatorStatus() const
 {
@@ -269,7 +269,7 @@ void AQPBuildableFactory::TickProductivity(float dt)
 	}
 	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
-	// Part of the productivity that comes from the current window, already weighted with the elapsed share of the window.
+	// Productivity of the current measurement, multiplied by `weight`. The duration of the measurement cancels out.
 	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
 	// Clamped because a damaged save may contain any durations.
 	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));

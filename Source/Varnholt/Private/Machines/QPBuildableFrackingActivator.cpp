@@ -91,7 +91,7 @@ void AQPBuildableFrackingActivator::CalculateDefaultPotentialExtractionPerMinute
 	}
 }
 
-// Potential
+// Potential, which is the speed of the machine
 
 void AQPBuildableFrackingActivator::SetPendingPotential(float newPendingPotential)
 {

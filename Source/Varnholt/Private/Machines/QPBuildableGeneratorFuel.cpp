@@ -187,7 +187,8 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// Updates the cached results for clients. While the generator is not connected to a power line, nothing else calls these functions.
+		// These two functions also update the values that clients receive. Nothing else calls them while the generator is not connected to
+		// a power line.
 		HasFuel();
 		HasSupplementalResource();
 	}

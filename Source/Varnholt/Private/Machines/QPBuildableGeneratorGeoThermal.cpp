@@ -42,7 +42,7 @@ void AQPBuildableGeneratorGeoThermal::BeginPlay()
 	}
 }
 
-// Geyser
+// Geyser on which the generator stands
 
 void AQPBuildableGeneratorGeoThermal::SetExtractableResource(
 	const TScriptInterface<IQPExtractableResourceInterface>& extractableInterface)

@@ -125,7 +125,7 @@ bool AQPBuildableManufacturer::HasOutputSpace() const
 	const TArray<FItemAmount>& products = mCachedRecipe->GetProducts();
 	for (int32 slot = 0; slot < products.Num(); ++slot)
 	{
-		// Checks only the product's own slot. The last slot accepts any item, but nothing is ever put there.
+		// Each product is only put into its own slot.
 		const int32 wanted = FMath::CeilToInt(float(products[slot].Amount) * GetCurrentProductionBoost());
 		const FInventoryStack& stack = mOutputInventory->GetStackFromIndex(slot);
 		if (mOutputInventory->GetSlotSize(slot, products[slot].ItemClass) - (stack.HasItems() ? stack.NumItems : 0) < wanted)

@@ -164,7 +164,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 	const float now = float(GetWorld()->GetTimeSeconds());
 	for (auto& [notify, info] : mPlayingAudioEvents)
 	{
-		// An ID of 0 means that the sound is already on hold.
+		// An ID of 0 means that the sound has already been stopped, and waits for ResumeSounds.
 		if (info.PlayingID != 0)
 		{
 			device->StopPlayingID(info.PlayingID);
@@ -176,7 +176,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 
 void UQPFAnimInstanceFactory::ResumeSounds(USkeletalMeshComponent* mesh)
 {
-	// Restarts only the sounds on hold, which have the ID 0. All others are still playing.
+	// Restarts only the sounds that were stopped before. Their ID is 0.
 	TArray<TPair<UQPAnimNotify_AutoAkEvent*, float>> held;
 	for (auto entry = mPlayingAudioEvents.CreateIterator(); entry; ++entry)
 	{

@@ -49,7 +49,7 @@ void UQPProductionIndicatorInstanceManager::RemoveInstance(InstanceHandle& handl
 	checkf(handle.HandleID >= 0, TEXT("Assert the handle is in use"));
 	checkf(handles.Num() > handle.HandleID, TEXT("Make sure the index is valid"));
 	checkf(handles[handle.HandleID] == &handle, TEXT("Assert the handle item is in sync with the list"));
-	// The last light moves to the index of the removed one, here and in the component.
+	// The last light moves to the index of the removed one, both in `handles` and in the instance component.
 	const int32 index = Exchange(handle.HandleID, INDEX_NONE);
 	handles.RemoveAtSwap(index, 1, false);
 	if (handles.IsValidIndex(index))

@@ -41,7 +41,7 @@ namespace
 	public:
 		struct FSent : FQPRepresentationChanges
 		{
-			/** State that SerializeLooks() needs to send only changes to this connection. */
+			/** State of SerializeLooks() for this connection. With this state, only changed values are sent. */
 			TSharedPtr<INetDeltaBaseState> Details;
 		};
 
@@ -95,9 +95,8 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// All updates for a connection change the same `sent` object, so its old contents cannot be restored if an update is lost. The network
-	// layer only guarantees the delivery of the first update of an object, and of updates whose new state is the same object as the old
-	// state. The first update therefore has to create `sent`, even if there are no representations yet.
+	// `sent` stores what this client has received. All updates for a client use the same object, because the network layer then makes sure
+	// that each update arrives. So the first update creates the object, even if there are no representations yet.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;

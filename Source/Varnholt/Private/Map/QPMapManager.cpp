@@ -40,7 +40,7 @@ void AQPMapManager::BeginPlay()
 	{
 		WatchRepresentations();
 	}
-	// Shows loaded markers again, because the icon database could not resolve their icon IDs before.
+	// Shows loaded markers again, because the icon database could not resolve their icon IDs while the save was being loaded.
 	for (const FMapMarker& marker : mMapMarkers)
 	{
 		Show(marker);
@@ -141,8 +141,8 @@ void AQPMapManager::RemoveMapMarker(const FMapMarker& mapMarker)
 		RemoveMapMarkerOnIndex(mapMarker.MarkerID);
 		if (FNewMarker* const asked = FindNewMarker(mapMarker.Location))
 		{
-			// The server has not confirmed the marker yet, so its ID may belong to another player's marker. The marker is removed after the
-			// confirmation.
+			// The server may still change the ID of this new marker. So the client waits until the server has confirmed the ID, and then
+			// asks the server to remove the marker.
 			asked->IsTakenBack = true;
 			return;
 		}

@@ -183,7 +183,7 @@ void AQPMapManager::UpdateFogOfWarTexture()
 	}
 }
 
-// Synchronization of players who join
+// Sending the fog of war to players who join
 
 void AQPMapManager::RequestFogOfWarData(AQPPlayerController* player)
 {

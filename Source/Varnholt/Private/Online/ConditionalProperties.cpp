@@ -172,7 +172,10 @@ void FConditionalProperty::ReadArray(const FNetDeltaSerializeInfo& parent, void*
 	}
 }
 
-/** Returns the replicator member of a class. Fatal if there is not exactly one, or if it is not replicated as required. */
+/**
+ * Returns the FQPConditionalPropertyReplicator member of a class. Fatal unless there is exactly one, with push-based replication and
+ * without a replication condition.
+ */
 static const FStructProperty* FindReplicator(UClass* type)
 {
 	const FStructProperty* found = nullptr;

@@ -50,13 +50,13 @@ private:
 /** Members of a class that FQPConditionalPropertyReplicator replicates. Created once for each class, and never changed. */
 struct FQPCondPropsClassData
 {
-	/** Fatal if the class does not meet the requirements of FQPConditionalPropertyReplicator. */
+	/** Logs a fatal error if the class does not meet the requirements of FQPConditionalPropertyReplicator. */
 	explicit FQPCondPropsClassData(UClass* type);
 
 	/** Can be called on any thread. */
 	static const FQPCondPropsClassData& Get(UClass* type);
 
-	/** The index of a member identifies it in network messages. */
+	/** Replicated members. Network messages refer to them by index. */
 	TArray<FConditionalProperty> Properties;
 	TMap<FName, int32> PropertyIndexByName;
 	const FStructProperty* ReplicatorProperty;

@@ -296,7 +296,7 @@ bool AQPAdminInterface::KickPlayer_Validate(APlayerState*)
 	return true;
 }
 
-// Does not use ForAdmins, so that the log can name the player whom the sender tried to kick.
+// KickPlayer_Implementation checks the admin rights itself, so that the log can name the player whom the sender tried to kick.
 QP_SERVER_CALL(AQPAdminInterface, KickPlayer).EvenDead().OnAnyPlayer();
 void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 {

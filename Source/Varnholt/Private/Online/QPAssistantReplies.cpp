@@ -21,9 +21,9 @@ namespace
 	{
 		TArray<const TCHAR*> Phrases;
 		TArray<FReply> Replies;
-		/** Additional phrase, which is ignored if the line contains "i ", because players then write about themselves. Can be null. */
+		/** Phrase of a request, for example "build a". Ignored if the line contains "i ", as in "I build a wall". Can be null. */
 		const TCHAR* Request = nullptr;
-		/** True if the assistant also answers the next line. */
+		/** True if the assistant answers the player's next line even without being addressed. */
 		bool bGoesOn = false;
 	};
 
@@ -73,7 +73,7 @@ namespace
 		return replies;
 	}
 
-	/** Subjects about which players can ask. If a line contains phrases of several subjects, the first of them is used. */
+	/** Subjects about which players can ask the assistant. If a line contains phrases of several subjects, the first of them is used. */
 	const TArray<FSubject>& GetSubjects()
 	{
 		static const TArray<FSubject> subjects = {

@@ -13,7 +13,7 @@ namespace QPAssistantReplies
 	/** Returns an empty string if the line is not for the assistant. */
 	FString Answer(const FString& line, const FString& playerName);
 
-	/** Returns true if the text is a possible reply to that player. */
+	/** Returns true if the assistant could have written this text to the player. */
 	bool CanSay(const FString& text, const FString& playerName);
 
 	const TArray<const TCHAR*>& GetPuns();

@@ -32,7 +32,7 @@ namespace
 		bool IsStateEqual(INetDeltaBaseState* other) override { return Sent == static_cast<FSentState*>(other)->Sent; }
 
 		TBitArray<> Relevant;
-		/** Members that are sent again, even if their change number is the same. */
+		/** Members that have to be sent even if their change number is the same as in the last update. */
 		TBitArray<> Pending;
 		FChangeNumbers Sent;
 		TArray<TSharedPtr<INetDeltaBaseState>> Deltas;
@@ -99,12 +99,12 @@ private:
 
 	UObject* mStateOwner;
 	const FQPCondPropsClassData& mClassData;
-	/** Current change numbers. MarkPropertyDirty() increases them. */
+	/** Change number of each member. MarkPropertyDirty() increases it. */
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
 	/**
-	 * Bits of the members that are relevant for at least one connection. Cleared by each invalidation. Each connection adds its members
-	 * again when the owner is next replicated to it.
+	 * One bit for each member that is relevant for at least one connection. InvalidateRelevantPropertiesCache() clears all bits. They are
+	 * set again during the next update of each connection.
 	 */
 	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;

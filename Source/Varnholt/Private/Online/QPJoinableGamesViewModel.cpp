@@ -152,7 +152,7 @@ void UQPJoinableGamesViewModel::Join(
 		playerController ? sessions->CreateSessionJoiningSequence({playerController, session, address}) : nullptr;
 	if (!IsValid(joining))
 	{
-		// The player may have left the menu in the meantime.
+		// Joining is impossible, for example because the player has left the menu in the meantime.
 		ReportFailure(TEXT("Could not join the session."));
 		return;
 	}

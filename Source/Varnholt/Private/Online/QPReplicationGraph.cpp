@@ -155,7 +155,8 @@ TArray<UClass*> UQPReplicationGraph::InitPoliciesByDefaults()
 		{
 			continue;
 		}
-		// Classes from assets that derive from buildings or static actors do not move, even if their flags say otherwise.
+		// Content classes whose native parent is AQPBuildable or AQPStaticReplicatedActor do not move. Their own replication settings are
+		// ignored.
 		const UClass* native = *type;
 		while (!native->IsNative() && native->GetSuperClass())
 		{
@@ -198,7 +199,7 @@ EClassRepPolicy UQPReplicationGraph::GetMappingPolicy(UClass* actorClass)
 	return CRP_ConditionalRelevant;
 }
 
-// Update rate, cull distance and priority. A cull distance in one of these tables replaces the one of the class itself.
+// Update rate, cull distance and priority of each class. A cull distance that is set here replaces NetCullDistanceSquared of the class.
 
 void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedClasses)
 {
@@ -239,7 +240,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 	pawn.SetCullDistance(40000.f);
 	set(APawn::StaticClass(), pawn);
 
-	// Player states are sent in turns. The channel of a player state has to stay open until its next turn.
+	// Player states are sent in turns. A timeout of 0 keeps each of them on the client until its next turn.
 	FClassReplicationInfo playerState;
 	playerState.DistancePriorityScale = 0.f;
 	playerState.ActorChannelFrameTimeout = 0;

@@ -12,7 +12,7 @@ static bool IsRelevantFor(const AActor* actor, const FNetViewer& viewer)
 	return actor->IsNetRelevantFor(viewer.InViewer, viewer.ViewTarget, viewer.ViewLocation);
 }
 
-// Actors of one connection
+// Actors that are only replicated to one connection
 
 void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::GatherActorListsForConnection(
 	const FConnectionGatherActorListParameters& params)
@@ -135,7 +135,7 @@ void UQPReplicationGraphNode_PlayerStateFrequencyLimiter::LogNode(FOutputDevice&
 	}
 }
 
-// Actors for everyone
+// Actors that are relevant for all players
 
 UReplicationGraphNode_DormancyNode* UQPReplicationGraphNode_AlwaysRelevantWithDormancy::GetDormancyNode()
 {

@@ -19,7 +19,7 @@ static FCustomOnlineSessionSetting MakePhaseSetting(const UQPGamePhase* phase)
 	return {QPSessionAttributes::CurrentGamePhase, IsValid(phase) ? phase->GetPathName() : FString()};
 }
 
-// Local game
+// Information about the game that runs on this computer
 
 void UQPSessionInformationModel::InitializeState(APlayerController* playerController, AQPGameState* gameState)
 {

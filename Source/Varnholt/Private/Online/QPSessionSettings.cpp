@@ -23,7 +23,7 @@
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 
-// Session definitions
+// Session definitions (kinds of online sessions)
 
 static UNetlaceState* GetNetlaceState(const UGameInstance* game)
 {
@@ -69,7 +69,7 @@ void UQPSessionSettings::SetActiveSessionDefinition(USessionDefinition* definiti
 	}
 }
 
-// Profiles
+// Profiles of session definitions
 
 FName UQPSessionSettings::GetCurrentProfileForSessionDefinition(USessionDefinition* sessionDefinition) const
 {
@@ -181,7 +181,7 @@ FCommonSessionCreationSettings UQPSessionSettings::MakeSessionCreationSettings(A
 	return settings;
 }
 
-// Applying changes
+// Applying changed settings
 
 UQPSessionSettingsModel* UQPSessionSettings::MakeSessionSettingsModel(AQPGameMode* gameMode)
 {
@@ -261,7 +261,7 @@ void UQPSessionSettings::RestartSession()
 				const AQPGameMode* const rules = !success && world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
 				if (rules)
 				{
-					// The new definition is used for the next session. The reason for the failed save was already reported.
+					// The session could not be saved, so it is not restarted. The reason was already reported.
 					rules->TellHost(TEXT("The session goes on as it is"));
 				}
 				UQPSaveSystem* const saveSystem = success && world ? UQPSaveSystem::Get(world) : nullptr;

@@ -64,7 +64,7 @@ void AQPBuildablePassthrough::OnAttachedBuildableReplaced(const AQPBuildable* bu
 	}
 }
 
-// Buildings at the ends, which are dismantled with the passthrough
+// Buildings at the two ends of the passthrough, which are dismantled together with it
 
 TArray<AActor*, TInlineAllocator<2>> AQPBuildablePassthrough::GetSnappedActors() const
 {

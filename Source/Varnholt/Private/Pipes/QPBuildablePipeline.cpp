@@ -17,7 +17,7 @@ AQPBuildablePipeline::AQPBuildablePipeline()
 	mConnection1->SetupAttachment(RootComponent);
 	mFactoryTickFunction.bCanEverTick = true;
 	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
-	// A few updates per second are enough, because the gauge moves slowly.
+	// A few updates per second are enough for the pipe's flow gauge, because it moves slowly.
 	NetUpdateFrequency = 4;
 }
 
@@ -188,7 +188,7 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 	}
 	else if (mFlowIndicator)
 	{
-		// Needed for a gauge from a save, because saves do not contain the pipe that owns a gauge.
+		// Saves do not contain the gauge's reference to its pipe, so it is set again after loading.
 		mFlowIndicator->SetPipeline(this);
 	}
 }

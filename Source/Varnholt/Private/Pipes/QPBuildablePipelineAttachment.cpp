@@ -39,7 +39,7 @@ void AQPBuildablePipelineAttachment::BeginPlay()
 	}
 	mFluidBox.SetUpAsPipe(mPipeConnections[0]->GetComponentLocation(),
 		mPipeConnections[FMath::Min(1, mPipeConnections.Num() - 1)]->GetComponentLocation(), mRadius);
-	// A junction has the volume of a pipe for each pair of connections.
+	// mFluidBoxVolume is the volume of a pipe, which has two connections. A junction has half of this volume for each of its connections.
 	mFluidBox.MaxContent = mFluidBoxVolume * FMath::Max(float(mPipeConnections.Num()) * 0.5f, 1.f);
 	if (AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld()); pipes && !GetBlueprintDesigner())
 	{
@@ -76,7 +76,8 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 		return own ? (*own)->GetPipeConnection() : nullptr;
 	};
 	UQPPipeConnectionComponent* const ends[] = {findPartner(TEXT("Connection0")), findPartner(TEXT("Connection1"))};
-	// The two pipes or machines beside the attachment are connected to each other only if their ends are at the same location.
+	// This attachment is about to be dismantled. Connects the pipes or machines on its two sides to each other, but only if their ends are
+	// at the same location.
 	if (!ends[0] || !ends[1] || ends[0]->GetOwner() == ends[1]->GetOwner() ||
 		FVector::Dist(ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()) >= Touching)
 	{

@@ -71,7 +71,7 @@ void AQPBuildablePipelinePump::SetEngineRunning(bool isRunning)
 	{
 		mPlayPumpEngineComponent->PostAkEvent(mPipelineEngineSound);
 		const uint32 pistons = mPlayPipePistonsComponent->PostAkEvent(mPipelinePistonSound);
-		// Synchronizes the pistons of all pumps.
+		// Starts the sound at a position that depends on the time, so that the pistons of all pumps move together.
 		const float place = float(int64(GetWorld()->GetRealTimeSeconds()) % 4);
 		mPlayPipePistonsComponent->SeekOnEvent(mPipelinePistonSound, place, false, pistons);
 		OnPumpEngineStarted(mAudioFlowPct);

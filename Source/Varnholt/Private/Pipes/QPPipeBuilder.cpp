@@ -245,7 +245,8 @@ void AQPPipeBuilder::StartSegment(AActor* building, const FVector& place)
 {
 	mSplineHologram->ResetBuildSteps();
 	Place(*mSplineHologram, FHitResult(building, nullptr, place, FVector::UpVector), true);
-	// If the pipe does not start at an existing support, the preview needs another step for the height of a new support.
+	// Completes the step for the start of the pipe. If the pipe does not start at an existing support, also completes the step for the
+	// height of a new one.
 	for (int32 step = 0;
 		 step < 2 && mSplineHologram->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding; ++step)
 	{
@@ -291,7 +292,7 @@ void AQPPipeBuilder::BuildSegment()
 		BuildSupport();
 		if (mInternalSplineSupport)
 		{
-			// The pipe ends on the side of the support that faces the start of the pipe.
+			// Snaps the end of the pipe to the new support, on the side toward the start of the pipe.
 			const FVector top = mInternalSplineSupport->GetSnapConnection()->GetConnectorLocation();
 			const FVector way = (mSplineHologram->GetActorLocation() - top).GetSafeNormal();
 			Place(*mSplineHologram, FHitResult(mInternalSplineSupport, nullptr, top + way, FVector::UpVector), true);

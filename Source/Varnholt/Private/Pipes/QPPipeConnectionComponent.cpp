@@ -75,7 +75,7 @@ void UQPPipeConnectionComponent::OnRep_FluidDescriptor()
 	}
 }
 
-// Transfer between network and machine, on the worker threads of the factory tick
+// Transfer between the pipe network and a machine, on the worker threads of the factory tick
 
 int32 UQPPipeConnectionComponent::TakeTime(float dt, int32 rate, int32 limit)
 {
@@ -97,8 +97,8 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::FindSource(EPipeConnecti
 	{
 		return this;
 	}
-	// The connected component must have a fluid box: it has to belong to a pipe, or be a UQPPipeConnectionFactory. Machines that are
-	// connected directly exchange no fluid if there is no such box between them.
+	// This connection has no fluid box, so the fluid box of the connected component is used. Only pipes (PCT_ANY) and
+	// UQPPipeConnectionFactory have one.
 	UQPPipeConnectionComponent* const other = GetPipeConnection();
 	return other && (other->mPipeConnectionType == EPipeConnectionType::PCT_ANY || other->IsA<UQPPipeConnectionFactory>())
 			   ? other

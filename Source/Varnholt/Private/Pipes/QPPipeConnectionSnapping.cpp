@@ -36,7 +36,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
-	// Both connections of a pump are at the same location. This offset selects the one on the side at which the player aims.
+	// Distance in cm by which connections are moved outwards before they are compared. Otherwise, both connections of a pump would be
+	// equally near, because they are at the same location.
 	constexpr double BeforeEnd = 1;
 	const FConnections connections =
 		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);
@@ -63,7 +64,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	{
 		return best.Connection;
 	}
-	// If a pipe already ends at the support, the end of that pipe is used instead of the support's connection.
+	// The connection of a support is only for snapping. If a pipe already ends there, snaps to the end of that pipe instead.
 	const FVector spot = bestSnapOnly.Connection->GetConnectorLocation(true);
 	const bool isTaken = connections.ContainsByPredicate([&](const UQPPipeConnectionComponentBase* other)
 		{ return !other->IsSnapOnly() && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });

@@ -111,7 +111,8 @@ static FColor ChooseColor(EDebugPipeVisualization mode, const FFluidBox& box)
 		return choose(FMath::Abs(box.FlowThrough) / box.FlowLimit, 0, 0.5f, 1);
 	case EDebugPipeVisualization::MoveToOverfillRatio:
 	{
-		// Ratio of the overfill to the volume that may move in one step. At low ratios, the flow oscillates.
+		// Shows where the flow may oscillate: where the overfill volume (see MaxOverfillPct) is not much larger than the volume that may
+		// move in one step.
 		const float ratio = box.MaxOverfillPct * box.MaxContent / FMath::Max(box.LastMoveLimit, 0.0001f);
 		return ratio > 2 ? FColor::Green : ratio > 1.5f ? FColor::Yellow : ratio > 1 ? orange : FColor::Red;
 	}

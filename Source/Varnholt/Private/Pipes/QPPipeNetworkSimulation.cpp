@@ -27,7 +27,7 @@ void AQPPipeNetwork::PrepareSimulation()
 	}
 }
 
-/** Detects whether the input of a pump or valve is on this side of the junction. */
+/** If `connection` belongs to a pump or valve, detects whether it is the input, and what the pump or valve does to the flow. */
 static void LookForPump(
 	const UQPPipeConnectionComponent& connection, bool& inout_isInput, bool& out_ignoresPressure, bool& out_blocks)
 {
@@ -84,7 +84,8 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// 1 if the fluid enters a pipe or tank through its first connection, or leaves it through another connection. Otherwise -1.
+			// A positive flow runs from the previous box to the current one. The direction is 1 if this is also the way from the box's
+			// first connection to its other connections, otherwise -1.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;
@@ -214,7 +215,7 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
 		DriveFlow(junction, step, response);
 
-		// The less liquid is above a port, the less flows through it. A box that is not full has only the pressure of its own column.
+		// `column` is the height of the liquid above the port. The lower it is, the less flows through the port.
 		const FFluidBox& drained = step.Flow > 0 ? previous : current;
 		const float port = step.Flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
 		const float column = (drained.Content < drained.MaxContent ? drained.Pressure : drained.Height) - port;
@@ -367,7 +368,7 @@ FORCEINLINE void AQPPipeNetwork::UpdateGroupPressure(FFluidBox& box)
 
 void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 {
-	// Gases have no weight, so 1 replaces the gravity.
+	// Passes 1 instead of the gravity, because the pressure of gases does not depend on it.
 	const FFlowResponse response = GetFlowResponse(1, deltaSeconds);
 	for (FFluidBox* const box : mBoxes)
 	{

@@ -74,7 +74,7 @@ void AQPPipeSubsystem::SimulatePipeNetworks(float deltaSeconds)
 			mSimulatedNetworks.Add(network);
 		}
 	}
-	// Divided like the time of the factory tick, so that pipes and machines use the same steps.
+	// Divides the frame into the same steps as the factory tick, so that pipes and machines stay in sync.
 	const FFactorySteps steps = UQPFactoryTickSettings::CutTime(deltaSeconds);
 	const bool isWatched =
 		!mProbedFluidIntegrants.IsEmpty() || GFrameCounter < mUnwatchedFrame || UE_LOG_ACTIVE(LogPipes, Verbose);
@@ -237,8 +237,7 @@ void AQPPipeSubsystem::MergePipeNetworks(int32 first, int32 second)
 			*describe(source));
 		return;
 	}
-	// Merges the smaller network into the larger one, so that a new pipe at the end of a long line does not cause the whole line to be
-	// moved.
+	// Always moves the elements of the smaller network, because this takes less time.
 	if (source->NumFluidIntegrants() > target->NumFluidIntegrants())
 	{
 		Swap(target, source);
@@ -266,7 +265,7 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	}
 	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
 	{
-		// If these integrants belonged to another network in the save, the new network takes over the fluid of that network.
+		// If these integrants belonged to another network, they keep the fluid of that network.
 		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
 		if (former && former != network)
 		{
@@ -296,7 +295,7 @@ TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
 	++mWalk;
 	TArray<FJoinedIntegrants> parts;
 	TArray<IQPFluidIntegrantInterface*> stack;
-	// Begins each search at an end of the pipeline. Pipelines without an end are searched in the second pass.
+	// The first pass starts at the ends of pipelines. The second pass finds pipelines that have no end.
 	for (const bool fromEnds : {true, false})
 	{
 		for (IQPFluidIntegrantInterface* const start : network.GetFluidIntegrants())

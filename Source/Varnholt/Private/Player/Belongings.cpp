@@ -28,7 +28,7 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	return isSameComputer ? EClaim::Owner : EClaim::ByName;
 }
 
-/** Returns the player's index among the owners of a player state. If the player is not an owner, returns the number of owners. */
+/** Returns the player's index in known.Owners. If the player is not in this list, returns its length. */
 static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FKnownPlayer& known)
 {
 	const int32 place = known.Owners.IndexOfByPredicate(
@@ -36,10 +36,7 @@ static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& l
 	return place == INDEX_NONE ? known.Owners.Num() : place;
 }
 
-/**
- * Returns the player's identity as it is stored among the owners of the player state. If the player is not an owner, returns the main
- * identity of the state.
- */
+/** Returns the entry in known.Owners that belongs to the player. If there is none, returns the main identity of the player state. */
 static const FClientIdentityInfo& FindStoredIdentity(const FComingPlayer& who, const FKnownPlayer& known)
 {
 	const int32 place = FindPlace(who.Identity, who.Login, known);
@@ -79,7 +76,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 /**
  * Returns the only player state with this name. If there are several, returns INDEX_NONE, because each may belong to another person.
  *
- * Needed for players without a login. On another computer, they have another account, but mostly the same name.
+ * Needed for players who have changed their computer and do not log in. Only their name is still the same.
  */
 static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& name)
 {
@@ -88,13 +85,13 @@ static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& 
 	return first == left.FindLastByPredicate(isCalledSo) ? first : INDEX_NONE;
 }
 
-/** Returns the owners of a player state after the player has taken it over. */
+/** Returns the new value of taken.Owners after the player `who` has taken over this state. */
 static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FKnownPlayer& taken, bool isByName)
 {
 	TArray<FClientIdentityInfo> owners = taken.Owners;
 	if (isByName)
 	{
-		// Maximum number of previous owners that are kept. If there are more, the latest ones are removed.
+		// Maximum number of previous owners that are kept. The oldest ones are kept, because they have priority over later owners.
 		constexpr int32 MostBefore = 7;
 		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
 		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
@@ -102,7 +99,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner of the state has returned. Removes all later owners whose identity does not match this player.
+		// The first owner has returned. Removes all players who have taken over the state since then.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -131,9 +128,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Usually, the player's own state has priority over the oldest state with the same name. If names are enough, the oldest state has
-		// priority, because it may be the player's former state: without the host's help, the player could not return to it from another
-		// computer, and had to start with a new state.
+		// Rates the states that the player may take over. Usually, a state that belongs to this computer is best. If names are enough, the
+		// first state with this name is best, because the player may have left it on another computer.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -157,17 +153,16 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
-		// A host who takes over a state by name becomes its only owner, because the host has the save file.
+		// A host who takes over a state by name becomes its only owner. The list of owners is then empty, because found.Identity is enough.
 		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// A host without a player state takes over that of any player whose character is alive. The other player can still return under
-		// their own name.
+		// A host without a player state takes over the state of any player whose character is alive.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if another person has left a state under the same name. States of the player whose state is taken over do not count.
+	// True if somebody else has left a state under the player's name. States that belong to the same person as `taken` do not count.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

@@ -34,7 +34,7 @@ static FModifyContextOptions AtOnce()
 	return options;
 }
 
-/** Applies a changed key binding. Returns false, without applying it, if one of the modifier keys cannot be used in combinations. */
+/** Applies a changed key binding. Returns false, without applying it, if the game does not support one of the modifier keys. */
 static bool ApplyNewKey(AQPPlayerController& player, const FQPCustomInputActionMapping& mapping)
 {
 	UEnhancedInputLocalPlayerSubsystem* const actions = FindActions(&player);
@@ -159,7 +159,7 @@ FText UQPInputLibrary::GetAbbreviatedKeyName(FKey key)
 	return key.GetDisplayName();
 }
 
-/** Returns a text like "Dismantle (no key)". Needed because another action may have taken the key that a text refers to. */
+/** Returns a text like "Dismantle (no key)" for an action that has no key, because the player has assigned its key to another action. */
 static FString TellMissingKey(UQPPlayerInput& input, FName actionName)
 {
 	TArray<UInputMappingContext*> contexts;
@@ -183,7 +183,7 @@ static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, b
 	TArray<FKey> keys;
 	if (!input.GetCurrentMappingForAction(actionName, key, keys))
 	{
-		// Mappings outside of enhanced input, like the pause key, which players cannot change.
+		// Enhanced input does not know the action. It may have a key that players cannot change, like the pause key.
 		key = UQPInputLibrary::GetKeyMappingForAction(input.GetTypedOuter<APlayerController>(), actionName, hasGamepad).Key;
 		if (!key.IsValid())
 		{
@@ -232,7 +232,7 @@ FText UQPInputLibrary::FormatStringWithInputActionNames(
 	{
 		if (text[index] == '}')
 		{
-			// A closing brace without an opening one ends the replacement.
+			// A closing brace without an opening one. The rest of the text stays unchanged.
 			break;
 		}
 		const int32 end =

@@ -50,7 +50,8 @@ void UQPPlayerCinematicDriver::OwnerBeginPlay()
 {
 	mViewRotation = GetOwner()->GetActorRotation();
 	mLastActorLocation = GetOwner()->GetActorLocation();
-	// Claims the color only now, because characters that are part of a map are created before the game state.
+	// Claims the player color here and not in AttachToOwner, because a character that is part of a map is attached before the game state
+	// exists.
 	AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	if (gameState && mCinematicPlayerState)
 	{
@@ -82,7 +83,7 @@ void UQPPlayerCinematicDriver::SetMovesByItself(bool movesByItself) const
 {
 	UCharacterMovementComponent* const movement = GetOwner()->GetCharacterMovement();
 	movement->bRunPhysicsWithNoController = movesByItself;
-	// The character turns towards GetDesiredRotation, because no controller turns it.
+	// No controller turns the character, so the movement component has to turn it. See GetDesiredRotation.
 	movement->bOrientRotationToMovement = movesByItself;
 }
 
@@ -112,8 +113,8 @@ void UQPPlayerCinematicDriver::WalkAlong(float deltaTime)
 	AQPCharacterPlayer* const character = GetOwner();
 	const FVector location = character->GetActorLocation();
 	const FVector step = location - Exchange(mLastActorLocation, location);
-	// Only follows movement by the scene. The character's own walking does not count, because the input below causes it, and the character
-	// would never stop.
+	// True if something other than the movement component has moved the character, for example a cinematic sequence. Steps that result from
+	// the input below do not count. Otherwise, the character would never stop.
 	const bool isMoved = location != character->GetCharacterMovement()->GetLastUpdateLocation();
 	if (isMoved && character->GetCinematicPlayerSettings().bInterpolateTransform && deltaTime > 0.f &&
 		step.Size2D() <= LongestStep && step.GetAbsMax() > ShortestStep)

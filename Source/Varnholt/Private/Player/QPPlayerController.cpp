@@ -149,7 +149,7 @@ void AQPPlayerController::SetDSPrivilegeLevel(EPrivilegeLevel level)
 	ForceNetUpdate();
 }
 
-// Ticks for the local player
+// Tick functions for the local player
 
 void AQPPlayerController::PlayerTick(float deltaTime)
 {
@@ -260,8 +260,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 		StartMovementWind();
 		if (pawn)
 		{
-			// Disables the input context for dead players, because the server may have assigned a new pawn while the player was still dead
-			// on this computer.
+			// A player with a new pawn is no longer dead. Disables the input context for dead players.
 			SetMappingContextBound(mMappingContextDead, false, 0);
 		}
 	}
@@ -281,7 +280,7 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 void AQPPlayerController::ClientRestart_Implementation(APawn* NewPawn)
 {
 	Super::ClientRestart_Implementation(NewPawn);
-	// The restart has enabled all input. A player who returns may still be in a portal, which disables it again.
+	// The base function has enabled all input. If the new pawn is inside a portal, the last line disables the input again.
 	mIgnoresInputForPortal = false;
 	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(NewPawn);
 	OnControlledCharacterPortalStateChanged(body, body && body->IsInPortal());

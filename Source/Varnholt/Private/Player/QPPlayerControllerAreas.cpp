@@ -91,7 +91,7 @@ void AQPPlayerController::OnAreaEnteredServer_Implementation(TSubclassOf<UQPMapA
 }
 
 /**
- * Adds the current area to the visited areas. Waits until the player's computer has entered the area, too. Otherwise, that computer would
+ * Adds the current area to the visited areas. The server waits until the client has noticed the new area, too. Otherwise, the client would
  * find the area in the list already, and not report it as new.
  */
 void AQPPlayerController::RememberMapArea()

@@ -110,7 +110,7 @@ void AQPPlayerControllerBase::OnAdminRightsGranted()
 	{
 		player->SetIsServerAdmin(true);
 	}
-	// The game mode forbids cheats. They are only added if the host was started with this option.
+	// The game mode forbids cheats. Admins only get them if the host was started with -QPAllowCheats.
 	AddCheats(FParse::Param(FCommandLine::Get(), TEXT("QPAllowCheats")));
 }
 
@@ -251,7 +251,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 	if (screen)
 	{
-		// Closes all widgets, because they show the previous character. They would also disable input that the restart enables.
+		// Closes all widgets, because they show the previous character and block some of the player's input.
 		screen->PopAllWidgets();
 	}
 	Super::ClientRestart_Implementation(NewPawn);

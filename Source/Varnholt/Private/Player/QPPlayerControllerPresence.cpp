@@ -12,7 +12,8 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Status of the player that friends see online: a text, and a token for which the online platform has its own text
+// Online status of the player, which friends see. StatusText is the text. DisplayToken is the name of a text that is stored on the online
+// platform.
 
 namespace
 {
@@ -30,7 +31,7 @@ namespace
 		return hours < 8.9f ? TEXT("Morning time") : hours < 15.55f ? TEXT("Daytime") : TEXT("Evening time");
 	}
 
-	/** Returns true at random, in a few cases. The status that friends see then describes the player's state instead of the activity. */
+	/** Returns true for one in 25 calls, at random. The player's friends then see an unusual status instead of the normal one. */
 	bool IsWorthMentioning()
 	{
 		constexpr float OneInTwentyFive = 0.04f;

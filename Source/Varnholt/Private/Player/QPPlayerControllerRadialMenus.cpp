@@ -46,7 +46,7 @@ bool AQPPlayerController::OnRadialMenuWidgetCreate(
 	{
 		character->UnequipBuildGun();
 	}
-	// Only one radial menu can be open. PushWidget may also refuse the new one.
+	// Closes the current radial menu, because only one can be open. PushWidget may refuse the new one.
 	gameUI->PopWidget(mRadialMenu);
 	gameUI->PushWidget(widget);
 	if (gameUI->GetInteractWidgetOfClass(widgetClass) != widget)
@@ -127,7 +127,7 @@ void AQPPlayerController::UpdateHotbarRadialMenuPage()
 	}
 }
 
-// Looking around after a radial menu
+// Delay before the player can look around again after a radial menu was closed
 
 float AQPPlayerController::GetLookInputDelayTime() const
 {
@@ -146,7 +146,7 @@ float AQPPlayerController::GetLookInputFadeFactor() const
 
 void AQPPlayerController::Input_HandheldRadialMenu_Started(const FInputActionInstance& actionInstance)
 {
-	// In photo mode, nothing can be taken into the hands.
+	// In photo mode, players cannot take anything into their hands.
 	if (actionInstance.GetValue().IsNonZero() && !mIsPhotoMode)
 	{
 		OnRadialMenuWidgetCreate(mHandheldRadialMenuWidgetClass, mMappingContextHandheldRadialMenu, true);

@@ -61,7 +61,7 @@ public:
 private:
 	/**
 	 * Returns true if the key belongs to a gamepad and gamepads are disabled. Also releases the key, because it may have been pressed
-	 * before.
+	 * before gamepads were disabled.
 	 */
 	bool Ignores(const FKey& key) const
 	{
@@ -126,7 +126,7 @@ bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 
-/** Returns true if an open window or popup uses mouse or keyboard. Radial menus do not. */
+/** Returns true if a window or popup is open that uses the mouse or the keyboard. Radial menus use neither of them. */
 static bool HasMenu(const APlayerController* controller)
 {
 	const AQPPlayerController* const player = Cast<AQPPlayerController>(controller);

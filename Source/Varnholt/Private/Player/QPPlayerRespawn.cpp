@@ -63,7 +63,7 @@ void AQPPlayerController::Server_StartRespawn_Implementation()
 	}
 }
 
-/** Shows or hides the character on the player's computer, without waiting for the server to remove it. */
+/** Shows or hides the character and its equipment, only on this computer. */
 static void ShowBody(AQPCharacterPlayer* body, bool show)
 {
 	body->SetActorHiddenInGame(!show);
@@ -125,7 +125,7 @@ void AQPPlayerController::LeaveThings()
 
 void AQPPlayerController::PawnLeavingGame()
 {
-	// A living character stays in the world and waits for its player.
+	// Removes the character if it is dead. A living character stays in the world until its player returns.
 	PonderRemoveDeadPawn();
 	UnPossess();
 }
@@ -160,7 +160,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
-		// No new character is created here, because the login creates the first one.
+		// A player who has just joined gets a character during the login, so none is created here.
 		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();
@@ -168,7 +168,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 	WaitOneFrame(&AQPPlayerController::Server_WaitForLevelStreaming);
 }
 
-/** Calls the function in the next frame. Each call replaces the one that is still waiting, so that a client cannot start many of them. */
+/** Calls the function in the next frame. Cancels the previous call if it is still pending, so that a client cannot queue many calls. */
 void AQPPlayerController::WaitOneFrame(void (AQPPlayerController::*next)())
 {
 	GetWorldTimerManager().ClearTimer(mWaitTimer);
@@ -231,7 +231,7 @@ void AQPPlayerController::FinishRespawn()
 	if (!HasAuthority())
 	{
 		Server_FinishRespawn();
-		// The map data is only requested now, when the other players have been replicated, too.
+		// Requests the map data only now, because all subsystems of this client exist only from here on.
 		AQPMapManager* const map = AQPMapManager::Get(GetWorld());
 		if (map && map->StartSync())
 		{
@@ -398,7 +398,7 @@ void AQPPlayerController::OnControlledCharacterRevived(ACharacter* character)
 	{
 		// Shows the character again. The player may have requested a respawn just before the revival, and this request hides the character.
 		ShowBody(body, true);
-		// Also closes the windows that Blueprints show to a dead player.
+		// Blueprints listen to this event to close the windows that they show to a dead player.
 		OnFinishRespawn.Broadcast();
 	}
 	Super::OnControlledCharacterRevived(character);

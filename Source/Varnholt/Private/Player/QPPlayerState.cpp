@@ -87,8 +87,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// Some schematics belong to the player's name. If the player returns with another name, such schematics are removed here, and the
-	// player can buy them again.
+	// A check mark belongs to the name for which the player has bought it. If the player returns with another name, removes the schematic,
+	// so that the player can buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();
@@ -99,7 +99,7 @@ void AQPPlayerState::PostNetInit()
 	Super::PostNetInit();
 	if (const AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 	{
-		// Reports the number of players again. It does not include bots, and a client cannot tell earlier whether this player is a bot.
+		// A client knows only now whether this player is a bot. The number of players does not include bots, so it may have changed.
 		gameState->mOnNumPlayersChanged.Broadcast();
 	}
 }
@@ -119,7 +119,8 @@ void AQPPlayerState::StartForLocalPlayer()
 
 void AQPPlayerState::WaitForAnswers()
 {
-	// Time to wait for the server's answers, in seconds. It is longer than the round trip time of nearly all connections.
+	// Time after a change by the player until the server's values are applied again, in seconds. Longer than the round trip time of nearly
+	// all connections.
 	constexpr float patience = 1.f;
 	GetWorldTimerManager().SetTimer(mAnswersTimer, this, &AQPPlayerState::TakeAnswers, patience);
 }
@@ -258,7 +259,7 @@ static void AddToSession(const AQPPlayerState* player)
 
 void AQPPlayerState::RegisterPlayerWithSession(bool wasFromInvite)
 {
-	// Clients receive all player states, but only register their own player.
+	// Clients register only their own player, in ClientInitialize.
 	if (GetNetMode() == NM_DedicatedServer || GetNetMode() == NM_ListenServer)
 	{
 		AddToSession(this);
@@ -286,14 +287,14 @@ void AQPPlayerState::UnregisterPlayerWithSession()
 
 bool AQPPlayerState::ShouldSave_Implementation() const
 {
-	// Bots are the players in cut scenes. They are created again with the scene.
+	// Bots are not saved, because they only appear in cut scenes, and each cut scene creates its own bots.
 	return !UQPSaveSystem::IsUsingBundledSaves() && !IsABot();
 }
 
 void AQPPlayerState::Serialize(FArchive& archive)
 {
 	archive.UsingCustomVersion(FSaveCustomVersion::GUID);
-	// The character of a player who died and left is not saved. A reference to it would be missing after a load.
+	// The character of a player who died and left is not saved, so the reference to this character is not saved either.
 	APawn* const body = mOwnedPawn;
 	const bool isBodyLeftOut = archive.IsSaveGame() && archive.IsSaving() && Cast<AQPCharacterPlayer>(body) &&
 							   !IQPSaveInterface::Execute_ShouldSave(body);

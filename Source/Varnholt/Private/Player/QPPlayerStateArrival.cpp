@@ -16,7 +16,7 @@ static TArray<FInventoryStack> ListBelongings(const AActor& body)
 	return stacks;
 }
 
-/** Returns true if a saved property differs from its default. Ignores the properties whose addresses are in `exceptions`. */
+/** Returns true if a saved property differs from its default. Ignores members of `object` whose addresses are in `exceptions`. */
 static bool HasChanged(const UObject& object, const TSet<const void*>& exceptions)
 {
 	for (const FProperty* const property : TFieldIterator<FProperty>(object.GetClass()))
@@ -76,7 +76,7 @@ bool AQPPlayerState::HasNothingOfTheirOwn() const
 			}
 		}
 	}
-	// Changes of these members do not count: every new player gets their values, or brings them along from their own computer.
+	// Ignores changes of these members, because they get their values when a player joins, before the player has done anything.
 	const TSet<const void*> given = {&mPlayerHotbars, &mOwnedPawn, &mClientIdentityInfo, &mHasBorrowedName, &mPlayerRules,
 		&mKeepInventoryMode, &mHasReceivedInitialItems, &mNumArmSlots, &mNumObservedInventorySlots,
 		&mTakeFromInventoryBeforeCentralStorage, &mPlayerCustomizationData, &mCustomColorData, &mNewRecipes, &mPlayedMessages,

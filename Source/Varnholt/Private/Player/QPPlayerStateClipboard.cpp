@@ -77,7 +77,7 @@ void AQPPlayerState::PasteFactoryClipboard(UObject* object)
 		}
 		return;
 	}
-	// Duplicated, because the building may change the object.
+	// The building gets a copy of the settings, because it may change them.
 	UQPFactoryClipboardSettings* const settings = DuplicateObject<UQPFactoryClipboardSettings>(*stored, GetTransientPackage());
 	if (!IQPFactoryClipboardInterface::Execute_PasteSettings(object, settings))
 	{

@@ -92,8 +92,8 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// Allowed for dead players. If the server refused the call, the player's options would still show the new value, although it is not in
-// effect.
+// The server normally refuses calls from dead players. It accepts these calls (EvenDead), because the player's options would otherwise show
+// a value that is not in effect.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
@@ -168,7 +168,7 @@ void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& val
 	}
 }
 
-/** Converts the value of an option to one of three modes. */
+/** Converts the number that an option stores to an enum with three values. */
 template <typename ModeType>
 static ModeType ToMode(int32 value)
 {

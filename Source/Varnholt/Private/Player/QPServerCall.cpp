@@ -16,8 +16,8 @@ namespace
 	struct FServerCalls
 	{
 		/**
-		 * Declarations whose functions have not been looked up yet. The next call looks them up, because the types of their library are
-		 * registered by then.
+		 * Server calls whose UFunctions are looked up when the next server call arrives. When the calls are declared, their classes may not
+		 * be registered yet.
 		 */
 		TArray<FServerCall*> New;
 		TMap<const UFunction*, const FServerCall*> ByFunction;
@@ -246,7 +246,7 @@ private:
 	const TCHAR* FindFaultIn(UObject* object) const
 	{
 		AActor* const actor = !object || object->IsA<AActor>() ? Cast<AActor>(object) : object->GetTypedOuter<AActor>();
-		// Objects outside of actors, for example classes, belong to nobody. The function bodies have to check for null themselves.
+		// Accepts null, and objects outside of actors, such as classes. The called function has to check for null itself.
 		if (!IsValid(actor))
 		{
 			return nullptr;
@@ -267,7 +267,7 @@ private:
 			}
 			if (owner->IsA<APawn>())
 			{
-				// Players may use a vehicle while somebody else drives it.
+				// This is a vehicle. Players may use it while somebody else drives it, so the driver does not matter.
 				break;
 			}
 		}

@@ -15,7 +15,7 @@ namespace
 			const bool isCanceled = textEntryType == ETextEntryType::TextEntryCanceled;
 			if (isCanceled || textEntryType == ETextEntryType::TextEntryAccepted)
 			{
-				// Copied, because the callback may open the keyboard again.
+				// Calls a copy of the delegate, because the callback may open the keyboard again and thereby overwrite ClosedDelegate.
 				const FQPOnVirtualKeyboardClosedDelegate closed = ClosedDelegate;
 				closed.ExecuteIfBound(isCanceled, newText);
 			}

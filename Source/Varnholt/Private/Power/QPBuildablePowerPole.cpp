@@ -105,7 +105,7 @@ void AQPBuildablePowerPole::ShowConnectionFeedback(UQPCircuitConnectionComponent
 	mConnectionsWidgetComponent = NewObject<UWidgetComponent>(this, TEXT("ConnectionWidget"));
 	mConnectionsWidgetComponent->SetupAttachment(RootComponent);
 	mConnectionsWidgetComponent->SetWorldLocation(connection->GetComponentLocation() + FVector::UpVector * Height);
-	// Without this, the pole's bounds would include the widget while it is shown.
+	// The pole's bounds contain only components with collision. They must not contain the widget.
 	mConnectionsWidgetComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	mConnectionsWidgetComponent->RegisterComponent();
 	if (mConnectionWidgetClass && mConnectionWidgetClass->IsChildOf(UQPPoleConnectionsWidget::StaticClass()))

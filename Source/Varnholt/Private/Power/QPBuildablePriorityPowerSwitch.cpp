@@ -14,7 +14,7 @@ void AQPBuildablePriorityPowerSwitch::GetLifetimeReplicatedProps(TArray<FLifetim
 
 void AQPBuildablePriorityPowerSwitch::BeginPlay()
 {
-	// A switch inside a blueprint designer switches nothing, so players do not see it in their list.
+	// The info adds the switch to the players' list of switches. A switch inside a blueprint designer does not belong there.
 	if (HasAuthority() && !GetBlueprintDesigner())
 	{
 		EnsureInfoCreated();

@@ -68,7 +68,8 @@ void AQPBuildableWire::Serialize(FArchive& archive)
 	const int32 version = archive.CustomVer(FSaveCustomVersion::GUID);
 	if (archive.IsLoading() && version >= FSaveCustomVersion::EndsOfWires && version < FSaveCustomVersion::StrandsOfWires)
 	{
-		// Old saves contain the ends. They are skipped, because they can be calculated from the connections.
+		// Old saves also contain the locations of both ends of the wire. They are skipped, because the connections determine these
+		// locations.
 		FVector ends[2];
 		archive << ends[0] << ends[1];
 	}
@@ -233,8 +234,8 @@ static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* co
 /**
  * Pairs the attachment points of two connections so that the strands run side by side.
  *
- * Each point of the second connection chooses the point of the first that gives the strand closest to `direction`. If that point already
- * has a worse match, the better match replaces it, and the replaced point searches again.
+ * Each point of `second` takes the point of `first` with which the strand is closest to `direction`. If two points of `second` choose the
+ * same point, the better match keeps it, and the other one searches again.
  */
 static TArray<TPair<int32, int32>> PairPlaces(
 	const TArray<FVector>& first, const TArray<FVector>& second, const FVector& direction)

@@ -101,7 +101,7 @@ void UQPCircuit::Serialize(FArchive& archive)
 		Super::Serialize(archive);
 		return;
 	}
-	// Gaps are not saved, nor are transient connections: their owners create them again after loading.
+	// Saves neither null entries nor transient connections. The owners of transient connections create them again after loading.
 	const TArray<TObjectPtr<UQPCircuitConnectionComponent>> all = mComponents;
 	mComponents.RemoveAll(
 		[](const UQPCircuitConnectionComponent* component) { return !component || component->HasAnyFlags(RF_Transient); });
@@ -130,8 +130,7 @@ void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 	const AQPCircuitSubsystem* const subsystem = GetTypedOuter<AQPCircuitSubsystem>();
 	if (subsystem && subsystem->FindCircuit(mCircuitID) != this)
 	{
-		// Removes all connections, because the subsystem does not have this circuit under its ID. The connections could not find the
-		// circuit.
+		// The subsystem does not have this circuit under its ID, so the connections could not find it. Removes them from the circuit.
 		mComponents.Empty();
 	}
 
@@ -174,7 +173,7 @@ void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 
 void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 {
-	// Players are registered once for each connection of the building that they have open, so only one entry is removed.
+	// A player who opens a building is registered once for each of its connections to this circuit. So only one entry is removed.
 	mInteractingPlayers.RemoveSingle(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }

@@ -116,7 +116,7 @@ void UQPCircuitConnectionComponent::OnRep_CircuitIDChanged()
 	ReceiveOnCircuitIDChanged();
 }
 
-// Wires and hidden links
+// Wires, and hidden connections without a wire
 
 void UQPCircuitConnectionComponent::GetWires(TArray<AQPBuildableWire*>& out_wires) const
 {

@@ -59,7 +59,7 @@ void AQPCircuitSubsystem::DisconnectComponents(UQPCircuitConnectionComponent* fi
 	}
 	if (circuitID == INDEX_NONE)
 	{
-		// Not an error: poles without a machine form no lasting circuit.
+		// Not an error: poles that are connected to no machine may belong to no circuit.
 		UE_LOG(LogCircuit, Log, TEXT("DisconnectComponents, '%s' nor '%s' is connected to a circuit, skip."),
 			*first->GetDebugName(), *second->GetDebugName());
 		return;
@@ -200,7 +200,8 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
 	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
-	// A new connection with several links may be linked to connections that belong to no circuit yet. A rebuild adds them to this circuit.
+	// If the new connection has several wires, some of them may lead to connections that belong to no circuit yet. A rebuild adds these to
+	// the circuit. A single wire leads to the circuit itself.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
@@ -332,8 +333,9 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 	circuit->CloseGaps();
 	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding circuit '%i' with %i components."), circuitID, circuit->mComponents.Num());
 
-	// Finds the connected parts. `reached` lists their connections one part after the other, and `ends` says where each part ends. A part
-	// may include connections that belonged to no circuit yet, such as the poles behind a new machine.
+	// Finds the parts into which the circuit is divided. `reached` lists the connections of all parts, one part after the other, and `ends`
+	// contains the end index of each part. A part may include connections that belonged to no circuit yet, such as the poles behind a new
+	// machine.
 	++mWalk;
 	TArray<UQPCircuitConnectionComponent*> reached;
 	reached.Reserve(circuit->mComponents.Num());

@@ -55,7 +55,7 @@ namespace
 			return index;
 		}
 
-		/** Joins the groups of two circuits. The lower of the two roots stays a root. */
+		/** Joins the groups of two circuits. The root with the lower index becomes the root of the joined group. */
 		void Join(int32 first, int32 second)
 		{
 			const int32 rootOfFirst = FindRoot(first);
@@ -70,7 +70,7 @@ namespace
 
 void AQPCircuitSubsystem::RebuildCircuitGroups()
 {
-	// Until the groups have their final index, mCircuitGroupID holds the index of the circuit itself.
+	// For now, mCircuitGroupID is the circuit's index in `circuits`. It gets its final value further below.
 	TArray<UQPCircuit*> circuits;
 	for (const auto& [id, circuit] : mCircuits)
 	{
@@ -106,7 +106,7 @@ void AQPCircuitSubsystem::RebuildCircuitGroups()
 			groupOfRoot[root] = mCircuitGroups.Add(circuit->CreateCircuitGroup(this));
 		}
 	};
-	// Groups with active bridges get the lowest indices.
+	// Creates the groups with active bridges first.
 	for (const UQPCircuit* const circuit : bridged)
 	{
 		numberGroup(joined.FindRoot(circuit->mCircuitGroupID), circuit);

@@ -28,7 +28,7 @@ void UQPPowerCircuitGroup::RegisterPrioritySwitch(AQPBuildablePriorityPowerSwitc
 	mPrioritySwitches.Add(prioritySwitch);
 }
 
-/** Calls the function for each valid power info in a range. The infos are scattered in memory, so those ahead are prefetched. */
+/** Calls the function for each valid power info in a range. The infos are scattered in memory, so the next ones are prefetched. */
 template <typename FunctionType>
 static void ForEachInfo(const TArray<TObjectPtr<UQPPowerInfoComponent>>& infos, int32 first, int32 count, FunctionType&& function)
 {
@@ -218,7 +218,7 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	float boostProduced = boost * mBaseProduction;
 	float production = mBaseProduction + boostProduced;
 
-	// Generators only produce what is needed.
+	// If the base production is not enough, the other generators produce what is missing.
 	float demand = 0;
 	if (production < consumption && mDynamicProductionCapacity > 0)
 	{
@@ -231,8 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// If no building produces power, the fuse only blows when less power is available than in the last frame. Otherwise, the fuse of a
-	// group that never had power would blow.
+	// The fuse holds if there is enough power. Without any production, it also holds unless the available power has decreased since the
+	// last frame. Otherwise, a group that never had power would blow its fuse.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

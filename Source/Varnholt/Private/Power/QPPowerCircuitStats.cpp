@@ -53,7 +53,7 @@ bool FPowerCircuitStats::NetSerialize(FArchive& archive, UPackageMap*, bool& out
 	archive << first << count;
 	if (archive.IsLoading())
 	{
-		// The ring buffer has the same size on the server and all clients. Other values would lead to reads beyond its end.
+		// Rejects values that would lead to reads beyond the end of the ring buffer. Its size is the same on the server and all clients.
 		if (archive.IsError() || count != NumGraphPointsMax || first >= count)
 		{
 			archive.SetError();
@@ -104,7 +104,7 @@ void UQPPowerCircuit::UpdateStatsGraph()
 	{
 		mPowerStats.MakeAndAddGraphPoint();
 	}
-	// Marks the statistics for replication only when there is a new point, because clients only receive the points.
+	// There is a new point. Nothing else in the statistics has to be replicated, because clients only receive the points.
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
 }
 

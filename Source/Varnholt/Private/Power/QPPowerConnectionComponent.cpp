@@ -60,8 +60,8 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 				{ wired = !wired && other->mPowerInfo == mPowerInfo && other->mCircuitID != INDEX_NONE ? other : wired; });
 			if (UQPPowerCircuit* const circuit = wired ? wired->GetPowerCircuit() : nullptr)
 			{
-				// The building now belongs to this circuit only. Makes the circuit update its list of buildings, because the building may
-				// only be in the list of the circuit that it has left.
+				// The building still has power from the circuit of `wired`. Makes this circuit list the building, which may only have been
+				// listed in the circuit that this connection has left.
 				circuit->MarkAsChanged();
 			}
 			circuitID = wired ? wired->mCircuitID : INDEX_NONE;

@@ -45,8 +45,8 @@ void UQPPowerInfoComponent::SetCircuitID(int32 circuitID)
 	mCircuitID = circuitID;
 	mIndexInCircuit = circuitID == INDEX_NONE ? INDEX_NONE : mIndexInCircuit;
 	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPowerInfoComponent, mCircuitID, this);
-	// A building that moves to another circuit keeps its power until the new circuit distributes power again. This happens when circuits
-	// are merged in the middle of a frame.
+	// When circuits are merged, buildings move directly to another circuit. They keep their power until the new circuit distributes power
+	// again.
 	if (!isMoving)
 	{
 		UpdateSimulationData(0, 0, false, false, 0);

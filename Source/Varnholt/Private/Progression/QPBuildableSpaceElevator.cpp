@@ -96,7 +96,8 @@ void AQPBuildableSpaceElevator::Factory_CollectInput_Implementation()
 			{ return isPaying ? phases->NeedsItem(item.GetItemClass()) : mInputInventory->HasEnoughSpaceForItem(item); },
 			[&](const FInventoryItem& item)
 			{
-				// Another elevator may have delivered the last needed part in the meantime. The new part is then kept in the inventory.
+				// The phase may not need the part any more, because others were delivered at the same time. The part is then kept in the
+				// inventory.
 				if (!isPaying || phases->PayOffOnTargetGamePhase(FItemAmount(item.GetItemClass(), 1)) == 0)
 				{
 					mInputInventory->AddItem(item);

@@ -50,7 +50,7 @@ void AQPBuildableTradingPost::BeginPlay()
 {
 	if (HasAuthority())
 	{
-		// Lets Blueprints show the current level before any player sees the building.
+		// Tells the Blueprint the current level before any player sees the building.
 		OnTradingPostUpgraded(GetTradingPostLevel(), true);
 	}
 	Super::BeginPlay();

@@ -343,7 +343,7 @@ void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 	{
 		return;
 	}
-	// Converts older saves, which contain the phase as an enum value, and the unpaid costs of the next phase.
+	// Older saves contain the phase as an enum value, and the unpaid costs of the next phase. Converts both.
 	const EGamePhase old = Exchange(mGamePhase, EGamePhase::EGP_NA);
 	if (old != EGamePhase::EGP_NA)
 	{
@@ -373,7 +373,7 @@ void AQPGamePhaseManager::FindTarget()
 {
 	if (!mCurrentGamePhase && !mCachedGamePhases.IsEmpty())
 	{
-		// The asset of the saved phase no longer exists, so the phase before the saved target is used.
+		// If the asset of the saved phase no longer exists, uses the phase before the saved target.
 		mCurrentGamePhase = mCachedGamePhases[FMath::Max(GetGamePhaseIndexFromGamePhase(mTargetGamePhase) - 1, 0)];
 	}
 	const int32 next = GetGamePhaseIndexFromGamePhase(mCurrentGamePhase) + 1;

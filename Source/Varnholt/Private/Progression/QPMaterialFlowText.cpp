@@ -16,7 +16,7 @@ static constexpr const TCHAR* FullRule =
 static constexpr int32 NumRows = 11;
 /** Row of the text table that separates the outputs of a node from its inputs. */
 static constexpr int32 DividingRow = 6;
-/** Contents of one table cell. All cells have the same width. */
+/** Possible contents of a table cell. All cells have the same width. */
 static constexpr const TCHAR* Empty = TEXT("             ");
 static constexpr const TCHAR* EmptyWithSide = TEXT("|            ");
 static constexpr const TCHAR* Line = TEXT("-------------");

@@ -79,7 +79,7 @@ void UQPResearchMachine::OnResearchConcluded(TSubclassOf<UQPSchematic>)
 void UQPResearchMachine::SetResearchMeshComponent(UStaticMeshComponent* staticMeshComponent)
 {
 	mResearchingMeshComponent = staticMeshComponent;
-	// Shows the mesh now if it was set before the component.
+	// Shows the mesh if it was set before the component.
 	OnRep_ResearchMesh();
 }
 

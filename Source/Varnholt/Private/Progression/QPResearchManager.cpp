@@ -184,8 +184,8 @@ void AQPResearchManager::InitiateResearch(
 	{
 		return;
 	}
-	// Players cannot pay for research that is already running or waits to be claimed. They also cannot pay if they could not receive the
-	// schematic afterwards. Only the research of hard drives can be repeated.
+	// Refuses research that is running or waits to be claimed, and research whose schematic the player could not receive. Otherwise, the
+	// player would pay for nothing. Hard drives can be researched again and again.
 	const bool canHave = isDrive || (schematics->CanGive(schematic, character) && !schematics->IsSchematicPurchased(schematic) &&
 										!IsResearchComplete(schematic));
 	if (canHave && !FindOngoing(schematic) && PayForResearch(character->GetInventory(), schematic))
@@ -203,8 +203,8 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// Other hard drives can no longer offer the schematics that are reserved for this one. They may have no schematics left for a
-		// reroll.
+		// Other hard drives can no longer offer the schematics that this hard drive offers now. There may be too few schematics left to
+		// reroll another hard drive.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

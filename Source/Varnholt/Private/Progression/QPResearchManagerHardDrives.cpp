@@ -222,14 +222,14 @@ void AQPResearchManager::Internal_ClaimHardDrive(
 	AQPCharacterPlayer* const character = AQPCharacterPlayer::FindBody(playerController->GetPawn());
 	if (!schematics->CanGive(chosenSchematic, character) && !schematics->IsSchematicPurchased(chosenSchematic))
 	{
-		// The season of the schematic may be over. The hard drive is kept, so that players can choose another one.
+		// The schematic may belong to a seasonal event that is over. The hard drive is kept, so that players can choose another schematic.
 		return;
 	}
 	SubmitResearchCompletedTelemetry(drive->PendingRewards, chosenSchematic);
 	schematics->GiveAccessToSchematic(chosenSchematic, character);
 	NetMulticast_ClaimHardDrive(hardDriveID, chosenSchematic);
 	USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::AlternativeRecipeUnlocked, {playerController});
-	// The schematics that were not chosen can be offered again.
+	// Schematics that were not chosen can be offered again, so another reroll may be possible now.
 	UpdateCanRerollHardDrive(nullptr);
 }
 

@@ -41,7 +41,7 @@ bool AQPResearchManager::CanAddToAvailableResearchTrees(TSubclassOf<UQPResearchT
 											   { return current.Contains(season); }));
 }
 
-// Unlocking trees
+// Unlocking research trees
 
 bool AQPResearchManager::AreResearchTreeUnlockDependeciesMet(TSubclassOf<UQPResearchTree> researchTree) const
 {

@@ -90,8 +90,7 @@ FResearchRecipeReward UQPResearchRecipe::GetResearcResults(TSubclassOf<UQPResear
 	reward.Products = recipe->mProduct;
 	reward.Schematics = recipe->GetRewardedSchematics();
 	reward.ResearchRecipes = recipe->GetRewardedResearchRecipes();
-	// The results of a repeatable recipe contain the recipe itself, so that players can research it again. Removes duplicates of this
-	// entry. If the recipe is not repeatable, removes the entry completely.
+	// Removes the recipe from its own results. If it is repeatable, keeps one entry, so that players can research it again.
 	const int32 last = reward.ResearchRecipes.FindLast(inClass);
 	for (int32 index = reward.ResearchRecipes.Num() - 1; index >= 0; --index)
 	{

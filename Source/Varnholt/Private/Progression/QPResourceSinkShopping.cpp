@@ -128,7 +128,7 @@ void AQPResourceSinkSubsystem::TellOfPurchase(const AQPCharacterPlayer* buyer, T
 	}
 }
 
-// Free rewards
+// Rewards that players get without paying
 
 void AQPResourceSinkSubsystem::TriggerCyberCoupon()
 {

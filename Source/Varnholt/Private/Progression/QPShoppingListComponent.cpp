@@ -11,7 +11,7 @@
 #include "Recipes/QPRecipe.h"
 #include "TimerManager.h"
 
-/** Limits for what one player can make the server store. */
+/** Limits for the data that one player can store on the server. */
 static constexpr int32 MaxEntries = 1000;
 static constexpr int32 MaxNameLength = 256;
 
@@ -319,7 +319,7 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Keeps entries whose class is missing, because a later version of the game may contain the class again.
+	// Keeps class entries without a class, because a later version of the game may contain the class again.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

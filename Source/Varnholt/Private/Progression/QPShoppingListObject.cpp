@@ -91,7 +91,7 @@ FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 						 : FText();
 }
 
-// Blueprints
+// Blueprints that players have saved
 
 void UQPShoppingListObject_Object::Init(UObject* inObject, int32 amount)
 {

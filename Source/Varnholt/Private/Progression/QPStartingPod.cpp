@@ -245,7 +245,7 @@ void AQPStartingPod::Local_SetupIntroSequence_Implementation()
 	mLevelSequenceActor = actor;
 	if (!sequence)
 	{
-		// Ends the intro immediately, because only a level sequence lets the player leave the pod.
+		// Without a level sequence, the player could never leave the pod. Ends the intro immediately.
 		StopIntroSequence(false);
 		return;
 	}

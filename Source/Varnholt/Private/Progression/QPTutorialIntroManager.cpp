@@ -132,7 +132,7 @@ void AQPTutorialIntroManager::AddPlayer(AQPCharacterPlayer* inPlayer)
 	}
 	if (HasAuthority() && !mStartingPodClass)
 	{
-		// Nobody lands without a pod, so the onboarding steps for the landing are completed immediately.
+		// Without a starting pod, there is no landing. Completes the onboarding steps for it immediately.
 		mDidDismantleDropPod = true;
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
 		CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
@@ -393,7 +393,7 @@ bool AQPTutorialIntroManager::IsCurrentStepDone() const
 			return this->*upgrade.IsDone;
 		}
 	}
-	// Players who have built the trading post do not have to find ore themselves.
+	// Once the trading post is built, nobody has to pick up iron ore any more.
 	return (isCurrent(steps.DismantleDropPod) && mDidDismantleDropPod) || (isCurrent(steps.BuildHub) && mTradingPostBuilt) ||
 		   (isCurrent(steps.PickupIronOre) && (mTradingPostBuilt || HasAnybodyFoundOre()));
 }

@@ -195,7 +195,7 @@ void AQPUnlockSubsystem::UnlockSlots(
 	}
 }
 
-// Map, customizer and SAM intensity
+// Other features
 
 void AQPUnlockSubsystem::UnlockMap()
 {

@@ -179,7 +179,7 @@ void UQPUnlockScannableObject::Apply(AQPUnlockSubsystem* unlockSubsystem)
 	}
 }
 
-// Emotes, tapes and player customizations
+// Emotes, tapes for the boom box, and player customizations
 
 void UQPUnlockEmote::Apply(AQPUnlockSubsystem* unlockSubsystem)
 {

@@ -184,7 +184,7 @@ bool AQPBuildableRailroadSignal::HasTrack() const
 
 bool AQPBuildableRailroadSignal::TryJoin(UQPRailroadTrackConnectionComponent* end)
 {
-	// Tolerances, because a new track that a player builds beside the signal does not meet the signal's location exactly.
+	// Allows small differences, because a new track that a player builds beside the signal does not meet the signal's location exactly.
 	constexpr double Reach = 100;
 	constexpr double SameWay = 0.9;
 	const double way = end->GetForwardVector() | GetActorForwardVector();
@@ -200,8 +200,7 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// Adds missing connections: a connection that is joined to a guarded one is behind the signal and therefore observed, and the other way
-	// round.
+	// The signal stands where tracks are joined. Each connection that is joined to a guarded connection has to be observed, and vice versa.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
 		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.
@@ -359,7 +358,7 @@ void AQPBuildableRailroadSignal::OnBuildEffectActorFinished()
 
 void AQPBuildableRailroadSignal::UpdateVisualsNextTick()
 {
-	// Only the server can calculate the state of the lamps.
+	// The server calculates the state of the lamps. Clients show the replicated state.
 	GetWorldTimerManager().SetTimerForNextTick(
 		this, HasAuthority() ? &AQPBuildableRailroadSignal::UpdateVisuals : &AQPBuildableRailroadSignal::OnRep_VisualState);
 }

@@ -215,7 +215,7 @@ void AQPBuildableRailroadStation::FinishDockingSequence()
 	}
 	else
 	{
-		// There is no docking locomotive if this station was only a platform of another station.
+		// A station can also serve as a platform of another station. It then has no docking locomotive.
 		Super::FinishDockingSequence();
 	}
 	mDockedPlatformList.Reset();

@@ -73,8 +73,8 @@ void AQPBuildableTrainPlatformCargo::BeginPlay()
 				TEXT("Factory Connection Component present on non-standard TrainCargoPlatform in %s"), *GetFullName());
 			if (!isLiquid && HasAuthority() && connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT)
 			{
-				// Belts request items from the platform, not directly from its inventory, because the platform provides none while it
-				// serves a wagon.
+				// Belts ask the platform for items instead of taking them directly from the inventory, because the platform gives them no
+				// items while it loads or unloads a wagon.
 				connection->SetInventory(mInventory);
 				connection->SetForwardPeekAndGrabToBuildable(true);
 			}

@@ -193,7 +193,7 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 {
 	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
-	// Starts early enough to transfer a partial load before the docking time is over.
+	// True if the transfer has to start now, so that it ends before the docking time is over. The transfer may then be only partial.
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);

@@ -140,8 +140,8 @@ void AQPBuildableTrainPlatformCargo::EvaluateFreightInventoryStatus()
 	else
 	{
 		mIsWagonFull = freight->FindEmptyIndex() == INDEX_NONE;
-		// Uses GetInventorySize, not the current number of slots, because a wagon that carried a fluid gets its item slots back only with
-		// the first items.
+		// Uses GetInventorySize, not the current number of slots. If the empty wagon last carried a fluid, it has fewer slots until the
+		// first items are loaded.
 		mIsTransferConditionMet = mIsInLoadMode ? CountStacks(freight) + slots.Num() >= wagon->GetInventorySize()
 												: mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
 	}

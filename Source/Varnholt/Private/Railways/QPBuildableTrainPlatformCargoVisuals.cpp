@@ -152,7 +152,8 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	}
 	if (!HasPower())
 	{
-		// Stops the container. Needed for clients that have joined after the power failure, because they have received no event for it.
+		// Stops the movement of the cargo container. Needed for clients that have joined after the power failure, because they have
+		// received no event for it.
 		PauseTravel();
 	}
 }

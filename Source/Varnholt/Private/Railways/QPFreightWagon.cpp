@@ -127,7 +127,7 @@ float AQPFreightWagon::GetInventoryFilledPercentage() const
 
 void AQPFreightWagon::UpdateFreightPayloadMass()
 {
-	// Share of the maximum payload that is the mass of the container itself
+	// Mass of the container, as a share of the maximum payload. An empty wagon has no container.
 	constexpr float ContainerShare = 0.2f;
 	const float filled = GetInventoryFilledPercentage();
 	const float payload =

@@ -364,8 +364,8 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// Starts the train if the player still holds the forward key after the train has stopped or left its station. The reverse key does
-		// not start it, because a driver who brakes to a stop does not want to reverse.
+		// The player has taken over the train, and still holds the forward key. Starts the train as soon as it stands still. The reverse
+		// key does not start it, because a driver who brakes to a stop does not want to reverse.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())

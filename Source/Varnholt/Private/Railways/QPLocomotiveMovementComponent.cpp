@@ -78,7 +78,7 @@ void UQPLocomotiveMovementComponent::TakeOver()
 	mRawHornInput = false;
 }
 
-// Source of the controls
+// Updating the controls from the driver, the self-driving system or the master locomotive
 
 void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMovementComponent* master)
 {
@@ -113,7 +113,7 @@ void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMo
 		{
 			FollowRawInput(dt);
 			mHornInput = mRawHornInput;
-			// Stores a key press until it is used to change a switch, because the raw input is reset below.
+			// Keeps a key press until the train uses it to change a track switch. mRawSteeringInput is reset below.
 			mSteeringInput = mRawSteeringInput != 0 ? float(mRawSteeringInput) : mSteeringInput;
 			isServer ? TellClients() : TellServer();
 			mRawSteeringInput = 0;
@@ -166,7 +166,7 @@ void UQPLocomotiveMovementComponent::TellClients()
 	mReplicatedState = {mReverserInput, mThrottleInput, mDynamicBrakeInput, mAirBrakeInput, mHornInput};
 }
 
-// From the driver's computer to the server
+// Sending the driver's input to the server
 
 void UQPLocomotiveMovementComponent::TellServer()
 {

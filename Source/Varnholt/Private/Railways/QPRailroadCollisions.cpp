@@ -41,8 +41,8 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 
 void AQPRailroadSubsystem::FindNearTrains()
 {
-	// Trains with a larger gap than this cannot collide in this frame. The value is larger than two vehicle lengths plus the distance that
-	// both trains move in a frame.
+	// Trains with a larger gap than this cannot collide in this frame. The value is generous, because the bounds of the trains are only
+	// estimates.
 	constexpr double Margin = 6000;
 	struct FTrainBounds
 	{
@@ -133,7 +133,8 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
 	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT;
 
-	// If a train runs into a slower train ahead, the train ahead is not slowed down. Otherwise two touching trains could never separate.
+	// If a train runs into a slower train ahead, only the train behind is slowed down. If both were stopped, touching trains would stop
+	// each other again and again.
 	const float speedAhead = float(otherWay | way.GetSafeNormal());
 	const bool isBehind = speedAhead >= 0 && !doesDerail;
 	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;

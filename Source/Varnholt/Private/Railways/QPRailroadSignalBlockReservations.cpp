@@ -14,7 +14,7 @@ static FString GetTrainName(const AQPTrain* train)
 	return train ? train->GetTrainName().ToString() : FString(TEXT("Invalid Train"));
 }
 
-// Data of a reservation
+// Functions of FQPRailroadBlockReservation
 
 void FQPRailroadBlockReservation::Approve()
 {
@@ -76,7 +76,7 @@ void FQPRailroadBlockReservation::InvalidateTrackCache()
 	CachedOverlappingTracks.Reset();
 }
 
-// Creating, approving and canceling
+// Creating, approving and canceling reservations
 
 static TSharedPtr<FReservation> MakeReservation(const TSharedPtr<FQPRailroadSignalBlock>& block, AQPTrain* train,
 	AQPBuildableRailroadSignal* entrySignal, int32 entrySegment, bool isPathReservation)
@@ -142,7 +142,7 @@ TWeakPtr<FReservation> FQPRailroadSignalBlock::CreatePathReservationFromInside(
 			*GetTrainName(train));
 		return nullptr;
 	}
-	// The train already stands on the first track.
+	// Removes the first track from the list, because the train already stands on it.
 	reservation->RemainingTracks.RemoveAt(0);
 	UE_LOG(LogRailroad, Verbose, TEXT("CreatePathReservationFromInside, Train '%s' successfully created a new path reservation."),
 		*GetTrainName(train));
@@ -179,7 +179,7 @@ void FQPRailroadSignalBlock::CancelReservation(FReservation* reservation)
 	OnReservationsUpdated();
 }
 
-// Conflicts. A reservation of the whole block conflicts with all others.
+// Conflicts between reservations. A reservation of the whole block conflicts with all others.
 
 bool FQPRailroadSignalBlock::AreReservationsOverlapping(const FReservation& a, const FReservation& b) const
 {

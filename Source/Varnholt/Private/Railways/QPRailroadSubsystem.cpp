@@ -123,7 +123,7 @@ bool AQPRailroadSubsystem::MoveTrackPosition(FRailroadTrackPosition& inout_posit
 		}
 		if (!IsValid(next) || !next->GetTrack())
 		{
-			// There is no next track. The position ends up endStop before the end of this track, even if it was closer to the end before.
+			// There is no next track, so the position stops at the distance endStop from the end of this track.
 			inout_position.Offset = isTowardsEnd ? length - endStop : endStop;
 			out_moved = delta - remaining;
 			return false;

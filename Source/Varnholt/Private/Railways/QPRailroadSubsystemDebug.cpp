@@ -169,7 +169,7 @@ namespace
 		{
 			Sum,
 			Mean,
-			/** Reversed vehicles count as negative. */
+			/** Sum in which the values of vehicles with reversed orientation are subtracted. */
 			SumOfDirected
 		};
 

@@ -104,7 +104,7 @@ void AQPRailroadSubsystem::ConnectLoadedTrains()
 			vehicle->SetTrain(train);
 			last = vehicle;
 		}
-		// Takes the last coupled vehicle, whatever the save contains as LastVehicle.
+		// Uses the last coupled vehicle, even if the save contains another one as LastVehicle.
 		train->LastVehicle = last;
 	}
 	RemoveNulls(mTrains, TEXT("mTrains"));

@@ -21,7 +21,7 @@ void AQPRailroadTimeTable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 
 void AQPRailroadTimeTable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Older saves have -1 before the first stop.
+	// Older saves may contain -1. This means that the train is heading to the first stop.
 	mCurrentStop = FMath::Max(mCurrentStop, 0);
 }
 

@@ -31,7 +31,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 		return;
 	}
 	JoinLeftSignals(track);
-	// Adds the track to the first graph that is found, and merges all other graphs that the track connects with this graph.
+	// Finds all graphs that the new track connects. The track joins the first one, and the others are merged into it.
 	TArray<int32> graphIDs;
 	if (track->UpdateOverlappingTracks())
 	{
@@ -230,7 +230,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	Debug_RebuildAtIntervals(dt);
 	// Keeps the reservations of outdated blocks alive until RestoreReservations has restored them in the new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// Keeps all other blocks alive during the rebuild, which moves them to the graphs that now contain their tracks.
+	// Keeps the blocks that are still valid alive during the rebuild, which moves them to the graphs that now contain their tracks.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();
@@ -240,7 +240,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mNumEndsSearched = 0;
 		return;
 	}
-	// Prevents further path searches in this frame, because this frame is already busy. Trains that need a new path search for it in the
+	// Prevents path searches in the rest of this frame, because the rebuild has already taken much time. Trains search for new paths in the
 	// next frame.
 	mNumEndsSearched = mMaxEndsSearched;
 	mUnreachableEnds.Reset();
@@ -396,8 +396,8 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// The last part keeps the graph, and each other part gets a new graph. After a save was loaded, tracks may also be listed in further
-	// graphs. The loop below removes them there.
+	// The last part keeps this graph, and each other part gets a new graph. After loading, the tracks may come from other graphs as well.
+	// They are removed from these graphs below.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

@@ -213,7 +213,8 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
 		{
-			// Subtracts the distance of this step from the gap, because the vehicle in front has already moved in this frame.
+			// The vehicle in front has already moved in this frame, so the gap includes the distance of this step. `lag` is the gap without
+			// this distance.
 			const float coupling = GetCouplingDistance(vehicle->GetLength(), predecessor->GetLength());
 			const double gap = FVector::Dist(predecessor->GetActorLocation(), vehicle->GetActorLocation()) - coupling;
 			const float lag = float(gap) - distance * direction;

@@ -28,7 +28,7 @@ AQPRailroadVehicle::AQPRailroadVehicle()
 	SetReplicateMovement(false);
 	mMesh->SetCollisionProfileName(TEXT("RailroadVehicle"));
 	mHologramClass = AQPRailroadVehicleHologram::StaticClass();
-	// Enabled when the vehicle becomes significant.
+	// The tick is enabled when the vehicle becomes significant, for example near a player.
 	mMesh->PrimaryComponentTick.bStartWithTickEnabled = false;
 }
 
@@ -47,7 +47,7 @@ void AQPRailroadVehicle::BeginPlay()
 {
 	Super::BeginPlay();
 	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
-	// Makes characters who stand on the vehicle move only after the railway subsystem has moved the vehicle.
+	// The railway subsystem moves the vehicle, so it has to tick first. Characters who stand on the vehicle tick after the vehicle.
 	AddTickPrerequisiteActor(railways);
 	if (mTrackPosition.IsValid())
 	{
@@ -122,7 +122,7 @@ UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
 
 bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
 {
-	// All vehicles of a train are relevant together.
+	// A vehicle is also relevant if its train is, so that a client always receives all vehicles of a train.
 	const AActor* const trainActor = mTrain ? mTrain->GetReplicationActor() : nullptr;
 	return Super::IsNetRelevantFor(realViewer, viewTarget, sourceLocation) ||
 		   (trainActor && trainActor->IsNetRelevantFor(realViewer, viewTarget, sourceLocation));

@@ -99,7 +99,7 @@ void UQPRailroadVehicleMovementComponent::ComputeConstants()
 	mCouplerExtensions.Init(0.f, mCouplerSetups.Num());
 }
 
-// Forces
+// Orientation and forces
 
 void UQPRailroadVehicleMovementComponent::UpdateOrientation()
 {
@@ -122,7 +122,8 @@ void UQPRailroadVehicleMovementComponent::TickTractionAndFriction(float dt)
 	{
 		const FVector forward = UpdatedComponent->GetForwardVector();
 		mTrackGrade = FMath::Asin(float(FMath::Clamp(forward.Z, -1., 1.)));
-		// The front bogie follows the rails. Calculates the curvature from the angle between this bogie and the vehicle.
+		// Curvature in radians per 30 m of track. Calculated from the angle between the vehicle and its front bogie, which follows the
+		// rails.
 		mTrackCurvature = HasTwoBogies() && FMath::Abs(mWheelsetSetups[0].Offset) > Nothing
 							  ? FMath::Acos(float(FMath::Clamp(mWheelsetRotations[0].X, -1., 1.))) /
 									FMath::Abs(mWheelsetSetups[0].Offset) * 3000

@@ -23,7 +23,8 @@ AQPTrain::AQPTrain()
 	PrimaryActorTick.TickInterval = 0.2f;
 	bReplicates = true;
 	bAlwaysRelevant = true;
-	// Only map markers depend on this actor. Players nearby receive the replication actor.
+	// Two updates per second are enough, because clients need this actor only for map markers. The position of a train near a player is
+	// replicated by AQPTrainReplicationActor.
 	NetUpdateFrequency = 2;
 	SetReplicateMovement(true);
 	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
@@ -209,8 +210,8 @@ void AQPTrain::RebuildConsist_Server()
 		mConsistData.Vehicles.Add(vehicle);
 	}
 	RecalculateConsistData();
-	// The vehicles have not changed. This happens after a save was loaded: each vehicle registers itself, although the train already
-	// contains it.
+	// After a save was loaded, this function runs once for each vehicle, although the train already contains all of them. Then there is
+	// nothing to change.
 	if (mTrainReplicationActor && mTrainReplicationActor->GetVehicles() == mConsistData.Vehicles)
 	{
 		return;
@@ -370,7 +371,7 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	{
 		master = nullptr;
 	}
-	// Not for self-driving trains, because they get their master when they find a path.
+	// A locomotive with a driver becomes the master. Self-driving trains get their master when they find a path.
 	if (!mIsDerailed && !mIsSelfDrivingEnabled)
 	{
 		master = taken ? taken : master;
@@ -534,7 +535,7 @@ bool AQPTrain::UpdateRepresentation_Local()
 FVector AQPTrain::GetRealActorLocation()
 {
 	const AQPRailroadVehicle* const vehicle = mMultipleUnitMaster ? mMultipleUnitMaster.Get() : FirstVehicle.Get();
-	// Clients do not have the vehicles of distant trains.
+	// Clients do not have the vehicles of a distant train. They use the location of this actor.
 	return IsValid(vehicle) ? vehicle->GetActorLocation() : GetActorLocation();
 }
 

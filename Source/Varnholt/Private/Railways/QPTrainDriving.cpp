@@ -67,7 +67,7 @@ void AQPTrain::TickAtc(float dt)
 	const float room = next.Distance - TrainConstants::RESTRICTED_SPEED_DISTANCE;
 	if (next.Connection.IsValid() && room > 0)
 	{
-		// A slope upwards helps to brake.
+		// Takes the slope into account: Grade is positive if the track descends, which makes the brakes less effective.
 		next.ApproachSpeed = TrainConstants::RESTRICTED_SPEED;
 		const float slope = mConsistData.Mass > 0 ? mSimulationData.GravitationalForce * next.Grade / mConsistData.Mass : 0.f;
 		const float deceleration = FMath::Max(mConsistData.MaxAirBrakeDeceleration - slope, 0.f);

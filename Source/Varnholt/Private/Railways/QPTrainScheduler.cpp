@@ -287,7 +287,8 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 		}
 		if (signal->IsPathSignal())
 		{
-			// The train stops at the signal until its whole way through the block is reserved.
+			// Reserves the train's way through the block behind the path signal. The train waits at the signal until this reservation is
+			// approved.
 			if (isNext && signal->GetAspect() == ERailroadSignalAspect::RSA_Stop &&
 				atc.NextSignal.Aspect == ERailroadSignalAspect::RSA_Stop && !info.FindReservation(block))
 			{
@@ -299,8 +300,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 			}
 			return;
 		}
-		// A train that can no longer stop before a signal reserves the block behind it. This applies to each signal within its braking
-		// distance.
+		// Reserves the block behind the signal if the train can no longer stop before it. Then continues with the next signal.
 		if (point.Distance >= way || signal->GetAspect() != ERailroadSignalAspect::RSA_Clear)
 		{
 			return;
@@ -320,7 +320,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 	}
 }
 
-// Priorities
+// Order in which reservations are approved
 
 void AQPTrainScheduler::FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains)
 {
@@ -492,8 +492,8 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 }
 
 /**
- * Updates the index of a path segment after tracks were split, because this has added segments to the path. Changes nothing if the train
- * has already passed the signal.
+ * Updates the index of the path segment that ends at `signal`. The index changes when tracks are split, because this adds segments to the
+ * path. Keeps the old index if the train has already passed the signal.
  */
 static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
 {
@@ -534,7 +534,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
-		// LookAhead finds out again where the train is on its path, because the track below the train may have been split.
+		// Makes LookAhead search the train's place on its path again, because the track below the train may have been split.
 		atc.OnTracksChanged();
 		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
 		if (!isOnItsWay || !knowsTheWay)

@@ -118,7 +118,7 @@ bool AQPTrain::FindPath(AQPBuildableRailroadStation* station, bool retryIgnoring
 	TArray<AQPLocomotive*, TInlineAllocator<2>> candidates;
 	for (AQPRailroadVehicle* const vehicle : {FirstVehicle.Get(), LastVehicle.Get()})
 	{
-		// Only a locomotive that faces out of the train can lead it.
+		// A locomotive can lead the train only if its front is an end of the train.
 		AQPLocomotive* const locomotive = Cast<AQPLocomotive>(vehicle);
 		if (locomotive && !locomotive->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT))
 		{

@@ -21,7 +21,10 @@ struct FRailroadGraphAStarPathPoint
 	}
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
-	/** True for the start node if the train can no longer stop at the station there. The start does not count as the goal then. */
+	/**
+	 * True for the start node if the train is at its goal, but can no longer stop there. The start node then does not equal the goal node,
+	 * so the search looks for a way back to the station.
+	 */
 	bool IsTooLate = false;
 };
 
@@ -33,7 +36,7 @@ namespace
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** The search calls this once for each connection from which it continues, so that Ends collects all of them. */
+		/** Also adds the connection to Ends, the list of all searched connections. The search calls this function once for each of them. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);
@@ -102,8 +105,8 @@ bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 {
 	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
 	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
-	// Also checks the start. After a train has reversed, the first connection that it reaches may have a signal for the opposite direction
-	// only.
+	// Also checks `from`, because the start of the search is never passed as `to`. After a train has reversed, the start may have a signal
+	// for the opposite direction only.
 	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 

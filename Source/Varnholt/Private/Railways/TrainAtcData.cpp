@@ -55,8 +55,8 @@ int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
 		{
-			// The track was split into two parts. The train leaves each part at the end (0 or 1) at which it would have left the whole
-			// track.
+			// The track was split into two parts. Replaces its path point by one point for each part: the connection at which the train
+			// leaves this part.
 			const int32 end = track->GetConnection(1) == connection ? 1 : 0;
 			const AQPBuildableRailroadTrack* const farPart = track->GetPart(end);
 			points.Insert({farPart->GetConnection(end), points[index].Distance}, index + 1);
@@ -111,7 +111,7 @@ bool FTrainAtcData::AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionCo
 	}
 }
 
-// Look ahead
+// Target points ahead of the train
 
 bool FTrainAtcData::IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection)
 {
@@ -187,7 +187,7 @@ bool FTrainAtcData::AdvanceTargetPoints(
 		{
 			return false;
 		}
-		// The train always stops at the end of its path, even if there is no station.
+		// The last point of the path is a target point even if there is no station, because the train has to stop there.
 		const bool isEnd = segment == Path->PathPoints.Num() - 1;
 		visit(connection, segment, isEnd);
 		if (isEnd)

@@ -108,7 +108,7 @@ void AQPRecipeManager::AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (mAvailableRecipes.IsEmpty())
 	{
-		// ResetAllRecipes empties the list of recipes, but not all lookups. They are updated before a new recipe is added.
+		// If the list is empty, ResetAllRecipes may have been called, which does not empty all lookups. So the lookups are created again.
 		PopulateAvailableLookups();
 	}
 	AddToAvailableRecipes(recipe);

@@ -30,7 +30,7 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Old saves contain empty deposits that are not marked as empty. Marks them. If a miner still stands on such a deposit, lets it fall to
+	// Old saves contain empty deposits that are not marked as empty. Marks them. Objects that players have put on such a deposit fall to
 	// the ground.
 	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
 	{
@@ -80,7 +80,7 @@ void AQPResourceDeposit::SetupResourceInfo()
 	{
 		return;
 	}
-	// Loaded here, because nothing else in the level may have loaded this resource yet.
+	// Loads the resource class if it is not in memory yet.
 	const TSubclassOf<UQPResourceDescriptor> resource = mResourceDepositPackage.ResourceClass.LoadSynchronous();
 	if (!resource)
 	{

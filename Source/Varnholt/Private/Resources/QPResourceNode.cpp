@@ -137,7 +137,7 @@ void AQPResourceNode::UpdateRadioactivity()
 	}
 }
 
-/** Returns null unless this is the player's own computer, which controls the tool. */
+/** Returns the player's mining tool on the player's own computer, which controls the tool. Returns null on all other computers. */
 static AQPResourceMiner* GetMinerOfLocalPlayer(const AQPCharacterPlayer* character)
 {
 	return character && character->IsLocallyControlled() ? character->GetActiveResourceMiner() : nullptr;

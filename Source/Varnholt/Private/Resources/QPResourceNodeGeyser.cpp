@@ -18,6 +18,6 @@ void AQPResourceNodeGeyser::BeginPlay()
 			generator->ClearExtractableResource();
 		}
 	}
-	// Frees the geyser, because one of the generators may already have begun play and occupied it.
+	// A save may contain several generators on one geyser. Frees the geyser, because one of them may already have occupied it in BeginPlay.
 	SetIsOccupied(false);
 }

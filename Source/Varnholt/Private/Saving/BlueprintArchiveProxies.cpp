@@ -211,8 +211,8 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 		{
 			if (!isCopied)
 			{
-				// The object is not part of the blueprint. An object of this world that has the same path by chance must not be used
-				// instead.
+				// The object is not part of the blueprint, so `value` stays unchanged. Another object in this world may have the same path
+				// by chance.
 				return *this;
 			}
 			reference.LevelName = mWorld->GetName();

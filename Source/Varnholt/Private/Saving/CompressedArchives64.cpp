@@ -177,7 +177,8 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	for (;;)
 	{
 		FBlockSizes sizes;
-		// Invalid blocks are left to ReadBlock(), which sets the error flag.
+		// Leaves the rest to ReadBlock(): a block that is only partly needed, or an invalid block, for which ReadBlock() sets the error
+		// flag.
 		if (!PeekAtBlock(place, sizes) || sizes.Raw > length - read)
 		{
 			break;

@@ -64,7 +64,8 @@ FGameSaves::FTarget FGameSaves::ChooseTarget(const TArray<FString>& fileNames, c
 		{
 			return {fileName, false};
 		}
-		// A save that cannot be read has no time, and is replaced first.
+		// If the file cannot be read, SaveDateTime keeps its default value, which is earlier than that of any other save. The unreadable
+		// file is therefore replaced first.
 		FSaveHeader save;
 		const bool isReadable = UQPSaveSession::ReadFileHeader(fileName, save);
 		if (!FQPSavePlatform::IsSaveReadOnly(fileName) && save.SaveDateTime < oldestTime)

@@ -31,12 +31,15 @@ public:
 	struct FTarget
 	{
 		FString FileName;
-		/** True if the file contains a save that is not an earlier state of this world. That save has to be kept. */
+		/**
+		 * True if the file contains a save that is not an earlier state of this world. That save may still be needed, so it is renamed
+		 * instead of deleted.
+		 */
 		bool IsOldSaveKept = false;
 	};
 	/**
-	 * Returns the first file that does not exist, or else the oldest one that is not write-protected.
-	 * @param past   IDs of the saves from which this world was loaded, and of the saves that were made from it
+	 * Returns the first file that does not exist. If all files exist, returns the oldest one that is not write-protected.
+	 * @param past   IDs of the earlier saves of this world, which may be deleted
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 

@@ -73,7 +73,7 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
-/** Returns true if worker threads can be used. The same console variable enables them for saving. */
+/** Returns true if loading may use worker threads. The console variable applies to loading and saving. */
 static bool IsWorkShared()
 {
 	static IConsoleVariable* const variable =
@@ -91,7 +91,7 @@ static EParallelForFlags GetPassFlags(int32 count)
 namespace
 {
 	/**
-	 * Reads the entries of a blob in batches. While the game thread uses one batch, a worker thread reads the next.
+	 * Reads an array from a save in batches. While the game thread uses one batch, a worker thread reads the next.
 	 *
 	 * The archive must not be used by other code until Next() returns an empty view, or the reader is destroyed.
 	 */
@@ -113,7 +113,10 @@ namespace
 			}
 		}
 
-		/** Returns the next entries, which are valid until the next call. Ends early if the archive is damaged. */
+		/**
+		 * Returns the next entries, which are valid until the next call. Returns an empty view after the last entry, or if the archive is
+		 * damaged.
+		 */
 		TArrayView<EntryType> Next()
 		{
 			FAsyncTask<FBatch>& ready = Batches[Current];
@@ -125,7 +128,10 @@ namespace
 		}
 
 	private:
-		/** The first batch is small, because its entries load most of the classes that are not in memory yet. */
+		/**
+		 * Small, because the calling thread reads the first batch itself. Each of the larger batches is read in the background, while the
+		 * caller handles the previous batch.
+		 */
 		static constexpr int32 FirstBatchSize = 64;
 		static constexpr int32 BatchSize = 2048;
 
@@ -407,8 +413,8 @@ void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data
 }
 
 /**
- * Returns true for buildings that have not begun play, and for their components. Worker threads can read them, because no other object is
- * affected.
+ * Returns true if a worker thread can load the data, because this affects no other object. This is the case for buildings that have not
+ * begun play, and for their components.
  */
 static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 {
@@ -419,8 +425,8 @@ static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 
 void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 {
-	// Worker threads read the objects that do not affect others. The game thread reads the rest, and objects that refer to something that
-	// is not in memory yet.
+	// Worker threads read the objects for which IsReadAlone returns true. The game thread reads all other objects, and those that refer to
+	// something that is not in memory yet.
 	enum class EState : uint8
 	{
 		IsToRead,

@@ -19,14 +19,14 @@ bool GSuppressSaveReferenceErrors = false;
 bool FObjectReferenceDisc::ForceUseRedirects = false;
 bool FObjectReferenceDisc::IsModdingModuleLoaded = false;
 
-/** Paths of objects that were created under a new name, by their old path in the save or blueprint. */
+/** New paths of objects that were created under a new name. The keys are their old paths in the save or blueprint. */
 static TMap<FString, FString>& GetRedirects()
 {
 	static TMap<FString, FString> redirects;
 	return redirects;
 }
 
-/** Resolved classes and assets by path. Cached, because a save refers to a few hundred of them millions of times. */
+/** Cache of resolved classes and assets by path, because a save refers to the same ones very often. */
 static TMap<FString, TWeakObjectPtr<UObject>>& GetKnownAssets()
 {
 	static TMap<FString, TWeakObjectPtr<UObject>> assets;
@@ -226,8 +226,7 @@ UObject* FObjectReferenceDisc::StaticFindOrLoad(const UClass* type, UWorld* sear
 	{
 		return pathName.IsEmpty() ? nullptr : StaticLoadObject(type ? type : UObject::StaticClass(), nullptr, *pathName);
 	}
-	// The path begins with the name that the level's world had when it was saved. This part is skipped, because the world was already found
-	// by the level name.
+	// Skips the name of the world, which stands before the colon. `searchOuter` is this world, and may have another name now.
 	int32 colon = INDEX_NONE;
 	if (!pathName.FindChar(TEXT(':'), colon))
 	{
@@ -327,7 +326,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	{
 		return true;
 	}
-	// The path of the outer is empty for actors.
+	// outerPathName is only set for subobjects of an actor. It is empty for the actor itself.
 	const bool hasOuter = !outerPathName.IsEmpty();
 	if (!ForceUseRedirects && hasOuter)
 	{
@@ -342,7 +341,7 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// If the outer exists, the object will be created in it, so other names are not tried.
+	// If `out_outer` was found, the caller creates the object in it. Otherwise, the object itself may have a new name.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);
@@ -427,7 +426,8 @@ bool FObjectReferenceDisc::BlueprintAttemptAutomaticRedirect()
 	FString outerPath;
 	FString name;
 	ParseObjectNameAndPath(outerPath, name);
-	// An object directly below its level has no outer to redirect, so its own path is looked up.
+	// For an object directly in the level, such as an actor, searches for a redirect of its whole path. For other objects, searches for a
+	// redirect of their outer.
 	const bool isWholePath = !outerPath.Contains(TEXT("."));
 	FString newPath;
 	if (!FindRedirect(isWholePath ? PathName : outerPath, newPath))

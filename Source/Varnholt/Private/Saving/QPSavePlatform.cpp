@@ -60,7 +60,7 @@ FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FStr
 	return directory / saveName + Extension;
 }
 
-/** Returns the name of the save that a temporary copy belongs to. */
+/** Finds the name of the save to which a temporary copy belongs. Returns false if copyName is not the name of a temporary copy. */
 static bool GetOriginalName(const FString& copyName, FString& out_name)
 {
 	const FString number = copyName.Right(3);
@@ -104,12 +104,13 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	{
 		return false;
 	}
-	// If both folders have a save with this name, the one in the account's folder is read.
+	// The save could not be moved, so it stays in the common folder. If the account's folder has a save with the same name, that save is
+	// used.
 	FString userDirectory;
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
 
-// Files that were set aside: moved or copied to another folder, where they can be found for a month
+// Files that were set aside. Instead of being deleted or overwritten, they are kept in another folder for a month.
 
 namespace
 {
@@ -121,7 +122,7 @@ namespace
 		FDateTime Time;
 		/** How long the file was in use before it was set aside. */
 		FTimespan Life;
-		/** True for the last few files with the same original name. */
+		/** True for the newest files with the same original name. They are kept for longer than a month. */
 		bool IsLast = false;
 	};
 }
@@ -147,7 +148,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that were set aside. The files at the beginning are the first to be deleted. */
+/** Returns the files that were set aside, the oldest first. The newest files of each name are at the end. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -158,7 +159,7 @@ static TArray<FFileAside> FindSetAside()
 		files.Add(ReadNameAside(path));
 	}
 	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.Time > b.Time; });
-	// Marks the newest files of each name, which are never deleted. If the clock was wrong for a while, all files could look old.
+	// Marks the newest files of each name, which are kept even if they seem to be old. The clock of the computer may have been wrong.
 	constexpr int32 numLast = 3;
 	TMap<FString, int32> counts;
 	for (FFileAside& file : files)
@@ -177,9 +178,11 @@ static int64 GetCostOfDrawing(const FString& path)
 }
 
 /**
- * Limits the space for set-aside blueprint files, because guests can store and delete any number of blueprints. Files that were in use for
- * the shortest time are deleted first, so that nobody can displace the blueprints of others. If the disk is nearly full, half of the free
- * space is left for the game.
+ * Limits the disk space for blueprint files that were set aside, because guests can store and delete any number of blueprints. If the disk
+ * is nearly full, half of the free space is left for the game.
+ *
+ * Deletes the files first that were in use for the shortest time. A guest who quickly stores and deletes many blueprints then only loses
+ * these.
  */
 static void LimitDrawingsAside()
 {
@@ -256,8 +259,8 @@ void FQPSavePlatform::CleanUpSetAside()
 }
 
 /**
- * Deletes old set-aside files if the disk has no room for `numBytes` more bytes, because the current game is more important. Keeps files
- * from the last two days. If the other files would not free enough space, deletes none.
+ * Deletes old set-aside files if the disk has no room for `numBytes` more bytes. Keeps files from the last two days. Deletes nothing if
+ * that would still not free enough space.
  */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
@@ -305,7 +308,10 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 	return fileName.LeftChop(FCString::Strlen(Extension)) + text + Extension;
 }
 
-/** Copies a save before it is replaced. Returns false if the file cannot be copied. */
+/**
+ * Copies a save before it is replaced. Returns false if the file cannot be copied. If `isKept` is true, the copy is kept for a month.
+ * Otherwise, the caller deletes the copy when the new save was written.
+ */
 static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {
 	if (isKept)
@@ -373,7 +379,7 @@ bool FQPSavePlatform::WriteSaveGame(
 	const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept)
 {
 	const double startTime = FPlatformTime::Seconds();
-	// Both files need space on the disk, because the old save is deleted only after the new one was written.
+	// Besides the new save, the disk needs space for a copy of the old one.
 	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
 	FString oldSave;
 	if (SaveExists(fileName) && !CopyAside(fileName, isOldSaveKept, oldSave))
@@ -463,8 +469,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// The session name is stored in the file, which cannot be opened, so only the file name can be compared. Most file names begin with the
-	// session name. Saves with other names are considered only if the game has no other saves.
+	// The save cannot be opened, so only its file name can be compared. Most file names begin with the session name. Other file names are
+	// accepted only if the session has no other saves.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

@@ -139,7 +139,8 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// If no notification is pending, the present countdown continues, and the new interval begins after it.
+	// If players have already seen the last warning before the next autosave, its countdown does not change. The new interval applies
+	// afterwards.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

@@ -34,11 +34,11 @@
 // - Header
 // - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
 // - Copy of the header, because a single wrong bit in the first one would make the whole world unreadable
-// - Identities of the saves that the world came from, if they still existed
+// - IDs of the earlier saves of this world whose files still exist when this file is written
 // - Size of the last two parts, and HeaderCopyMark
 //
-// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number.
-// Older files end after the body, or do not contain the identities.
+// Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number. Some
+// older files end after the body, or do not contain the IDs.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -125,11 +125,14 @@ namespace
 	{
 		int64 BodyBegin = 0;
 		int64 BodyEnd = 0;
-		/** IDs of the saves that the world of this file came from. */
+		/** IDs of the earlier saves from which this save was continued. */
 		TArray<FGuid> Past;
 	};
 
-	/** @param open   returns a new reader of the file, or null */
+	/**
+	 * Reads the header. If it is damaged, uses the copy at the end of the file.
+	 * @param open   returns a new reader of the file, or null
+	 */
 	template <typename OpenType>
 	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FFileParts& out_parts)
 	{
@@ -203,7 +206,7 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** Lock of a game, and the IDs of the saves that the world comes from. */
+/** Data about the current game: the lock that keeps other programs from playing it, and the IDs of its earlier saves. */
 struct FSavedLine
 {
 	/**
@@ -211,7 +214,7 @@ struct FSavedLine
 	 * thread uses this member.
 	 */
 	TArray<FGuid> Past;
-	/** Name of the locked game. The lock is held while the world exists or is being written to the disk. */
+	/** Name of the game that no other program can play now. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
 	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
 };
@@ -221,7 +224,7 @@ namespace
 	/** A save that has to be written to the disk. */
 	struct FBackgroundSave
 	{
-		/** Possible files for this save. One of them is chosen when the save is written. */
+		/** Possible files for this save. FGameSaves::ChooseTarget chooses an unused or the oldest one when the save is written. */
 		TArray<FString> FileNames;
 		/** Folders that are searched for other saves of the same game. */
 		TArray<FString> Folders;
@@ -371,7 +374,7 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
-/** Reports a failed save in the current world, because the world that was not saved may no longer exist. */
+/** Tells the players in the current world that a save has failed. The world that was not saved may no longer exist. */
 static void TellOfFailure(UQPGameInstance& game, const FText& errorMessage)
 {
 	const UWorld* const world = game.GetWorld();
@@ -424,7 +427,7 @@ void UQPSaveSession::StartBackgroundSave(
 	GetWriter().Add(MoveTemp(save));
 }
 
-// Locking games
+// Locks, so that only one program at a time can play a game
 
 static FString GetLockFolder()
 {
@@ -451,13 +454,14 @@ static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionN
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
 	// Hashes the name, because it may come from a save that somebody else has made, and must not be used as a path.
 	const FString name = FMD5::HashAnsiString(*sessionName.ToLower());
-	// Waits a moment, because other programs may lock the file just to check whether it is old.
+	// Waits a moment, because RemoveOldLocks in other programs may lock the file briefly.
 	const FTimespan patience = FTimespan::FromSeconds(0.2);
 	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// If locks cannot be written at all, saves cannot be written either. Nothing can be lost then, so the game may run without a lock.
+		// If the folder is writable, another program has the lock. Otherwise, no saves can be written either, so the game may run without a
+		// lock.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;
@@ -485,8 +489,8 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// Creates a new object, because saves that are still being written use the old one. It keeps the old game locked until they are
-			// finished.
+			// Creates a new object, because saves that are still being written need the old one. The old object keeps the old game locked
+			// until these saves are finished.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -514,7 +518,7 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
-/** Calls readWorld with an archive that contains the data of the world, without the number of bytes in front of it. */
+/** Reads the size of the world's data. Then calls readWorld, which reads the data itself. */
 static bool ReadBody(
 	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
 {

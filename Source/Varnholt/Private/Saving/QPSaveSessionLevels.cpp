@@ -85,7 +85,8 @@ void UQPSaveSession::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 	{
 		UE_LOG(LogSave, Log, TEXT("Skipping Deserialization of level (%s) as it was never fully destroyed and is up to date."),
 			*level->GetFullName());
-		// The level continues with its own state. The state that was recorded when it was removed is out of date.
+		// The level was not unloaded completely, so its actors still have their latest state. The recorded state is older and must not be
+		// applied.
 		GetLevelSaveData(level).HasUnappliedState = false;
 		return;
 	}

@@ -93,7 +93,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		}
 		if (!world->IsPartitionedWorld())
 		{
-			// Reads the objects again, this time directly into the world.
+			// So far, the objects were only read to check the save. Reads them again, this time into the world.
 			archive.Seek(start);
 			GoOnFrom(header);
 			SerializeLoadedObjectsLegacy(archive);

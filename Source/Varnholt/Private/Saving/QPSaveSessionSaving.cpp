@@ -60,7 +60,7 @@ static int32 GetGameVersion()
 	return int32(FEngineVersion::Current().GetChangelist());
 }
 
-/** Returns the flags for writing in parallel. A single piece does not need worker threads. */
+/** Returns the flags for a ParallelFor that writes pieces of a save. A single piece does not need worker threads. */
 static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
 {
 	return isParallel && numPieces > 1 ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread;
@@ -130,7 +130,7 @@ void UQPSaveSession::BundledSaveWorldImplementation(const FString& saveName)
 	SaveWorld(saveName, ESaveKind::Manual, false);
 }
 
-// Contents of a save
+// Writing a save
 
 void UQPSaveSession::SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave)
 {
@@ -215,8 +215,8 @@ static PieceType WritePiece(WriteType&& write)
 }
 
 /**
- * Writes the table of contents and the data of a record. The list of destroyed actors, which also belongs to the table of contents, has to
- * be added by the caller.
+ * Writes the table of contents and the data of the objects in `rootSet`. The caller has to add the list of destroyed actors to the table of
+ * contents.
  */
 template <typename PieceType>
 static void WriteObjects(
@@ -246,8 +246,8 @@ TArray<FCompressedPiece> UQPSaveSession::WriteWorld()
 	WriteObjects(alwaysLoaded, alwaysThere, toc, data);
 	toc.Add(WritePiece<FPiece>([&](FArchive& archive) { archive << levelToDestroyedActors; }));
 
-	// The records are written in the layout of FWorldSaveData. FPersistentAndRuntimeSaveData may have gigabytes, so it is written in
-	// pieces.
+	// Writes the same bytes as the serialization of an FWorldSaveData would. The table of contents and the data are written in pieces,
+	// because they may have gigabytes.
 	TArray<FPiece> world;
 	world.Add(WritePiece<FPiece>(
 		[&](FArchive& archive)

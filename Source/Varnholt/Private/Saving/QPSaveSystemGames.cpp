@@ -148,8 +148,8 @@ FString UQPSaveSystem::GenerateNewSessionName(UWorld* world)
 	FString name;
 	do
 	{
-		// Two games with the same name would overwrite each other's autosaves, and the list of used names is not complete when the first
-		// game starts. Therefore each name has a random number. A counter would begin again whenever the program starts.
+		// Two games with the same name would overwrite each other's autosaves. The used names are only known after the list of saves has
+		// been read, so each name also has a random number.
 		name = FString::Printf(TEXT("%s%u"), prefix, FGuid::NewGuid().A);
 	} while (IsSessionNameUsed(name));
 	AddSessionNameToUsed(name);
@@ -192,7 +192,7 @@ void UQPSaveSystem::DeleteSaveFile(const FSaveHeader& SaveGame, const FOnSaveMgr
 	DeleteSaveSession(session, CompleteDelegate);
 }
 
-/** Finds the file of a listed save. The location in the header is needed, because both folders may have a save with this name. */
+/** Finds the file of a save. Both save folders may contain a save with the same name, so the header determines the folder. */
 static bool FindListedSave(UWorld* world, const FSaveHeader& save, FString& out_path)
 {
 	if (save.SaveLocationInfo == ESaveLocationInfo::SLI_Default)

@@ -163,7 +163,7 @@ ESaveExists UQPSaveSystem::GetCachedSaveExistsInSessions(
 
 ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 {
-	/** First build with a stable save format. In this build and later ones, saves from earlier builds have the state SS_Volatile. */
+	/** First build with a stable save format. This build and all later ones return SS_Volatile for saves from earlier builds. */
 	constexpr int32 firstStableBuild = 111022;
 	const int32 build = int32(FEngineVersion::Current().GetChangelist());
 	if (save.SaveVersion < FSaveHeader::OldestUsableSave)

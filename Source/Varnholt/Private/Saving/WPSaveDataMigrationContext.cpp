@@ -15,7 +15,10 @@ static FArchive& operator<<(FArchive& archive, FWPGridValidationData& grid)
 	return archive << grid.CellSize << grid.GridHash << grid.CellHashes;
 }
 
-/** Returns the cell that now contains an actor or a part of it. Null if the actor was not placed in a map. */
+/**
+ * Returns the cell that contains the referenced object in the current version of the map. A component is in the cell of its actor. Null if
+ * the actor was not placed in a map.
+ */
 static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const FObjectReferenceDisc& reference)
 {
 	// The path has the form "PersistentLevel.Actor.Component".
@@ -106,7 +109,7 @@ bool FWPSaveDataMigrationContext::PerformSaveDataMigration(FWorldSaveData& data)
 {
 	if (!mMigrateAll && mCellsToMigrate.IsEmpty())
 	{
-		// Records of levels that are never loaded would be written unchanged into a save of the latest version, so they are converted here.
+		// Converts old records now. Otherwise, records of levels that are never loaded would stay in the old format when the game is saved.
 		for (const auto& [levelName, record] : data.PerLevelDataMap)
 		{
 			if (record->SaveVersion < FObjectSaveData::FirstSaveWithVersions)
@@ -289,7 +292,7 @@ void FWPSaveDataMigrationContext::RepackSaveData(FWorldSaveData& data)
 		}
 	}
 
-	// Objects that are in no streaming cell now are added to the objects that are always loaded.
+	// Objects that no longer belong to a streaming cell are stored with the objects that are always loaded.
 	FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
 	FUnpackedSaveData cellless;
 	const bool hasCellless = mMigratedData.RemoveAndCopyValue(FName(), cellless);

@@ -41,7 +41,7 @@ const AQPGameRulesSubsystem::FSwitch AQPGameRulesSubsystem::FSwitch::All[] = {
 		&Rules::SetArachnidCreaturesDisabled},
 };
 
-// Rules that are not switches, or that another subsystem stores
+// Options for rules that are not simply on or off, or that another subsystem stores
 
 static const TCHAR* const StartingTierOption = TEXT("QP.GameRules.StartingTier");
 static const TCHAR* const NoPowerOption = TEXT("QP.GameRules.NoPower");
@@ -122,7 +122,7 @@ void AQPGameRulesSubsystem::InitializeGameRules()
 	mStartingTier = read(StartingTierOption, mStartingTier);
 	const int32 phase = read(GamePhaseOption, 0);
 	const bool noPower = read(NoPowerOption, false);
-	// Until now, the options contained the host's choice. From here on, they show the rules.
+	// The host's choices were read from the options. From now on, changes of the rules are written to the options.
 	mHasInitialized = true;
 
 	AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld());
@@ -286,7 +286,7 @@ void AQPGameRulesSubsystem::UnlockInstantAltRecipes(bool unlock)
 	TellOfRules();
 }
 
-// Synchronization with the options
+// Synchronization with UQPAdvancedGameSettings
 
 void AQPGameRulesSubsystem::TellOfRules()
 {

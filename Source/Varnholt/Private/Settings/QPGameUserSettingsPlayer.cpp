@@ -14,7 +14,7 @@
 #include "Settings/QPOptionsSettings.h"
 #include "VarnholtLog.h"
 
-// Sound. An option "RTPC.Name" sets the parameter "Name" of all sounds.
+// Sound options. An option "RTPC.Name" sets the parameter "Name" of all sounds.
 
 static const TCHAR* const AudioPrefix = TEXT("RTPC.");
 
@@ -93,7 +93,7 @@ namespace
 	{
 		static const FNetworkTarget targets[] = {{TEXT("Player"), {TEXT("ConfiguredInternetSpeed"), TEXT("ConfiguredLanSpeed")},
 													 {TEXT("/Script/Engine.Player")}, GEngineIni},
-			// The last section belongs to the driver that is used without an online service.
+			// "/Script/Engine.NetDriver" belongs to the driver that is used without an online service.
 			{TEXT("NetDriver"), {TEXT("MaxClientRate"), TEXT("MaxInternetClientRate")},
 				{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"),
 					TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), TEXT("/Script/Engine.NetDriver")},

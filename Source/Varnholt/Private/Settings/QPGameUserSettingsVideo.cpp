@@ -145,7 +145,7 @@ void UQPGameUserSettings::TellRow(const TCHAR* id) const
 
 void UQPGameUserSettings::UpdateVideoQualityCvars(const FString&)
 {
-	// Updates the preset's row, because the options may now differ from the preset.
+	// Updates the menu row of the quality preset, because the options may now differ from the preset.
 	TellRow(VideoQuality);
 }
 
@@ -289,13 +289,13 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 	UWorld* const world = method == EUpscalingMethod::EUM_None ? nullptr : GetGameWorld();
 	if (!world)
 	{
-		// No world is being rendered, so the method can be changed immediately.
+		// Upscaling is being switched off, or no world is being rendered. In both cases, the method can be changed immediately.
 		SetUpscalerCVars(method);
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// The rest of the change runs in the next tick, and has to use the same state as this call. If the player has also changed the screen
-	// percentage, the state has to be EGUSS_Init. Otherwise, the upscaling preset would replace the chosen percentage.
+	// Passes the current state to the rest of the change, which runs in the next tick. If the player has also changed the screen
+	// percentage, passes EGUSS_Init. In this state, the upscaling method does not replace the player's percentage.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
@@ -390,7 +390,7 @@ void UQPGameUserSettings::InitUpscalingPresetValue()
 
 void UQPGameUserSettings::OnUpscalingPresetUpdated(const FString&, const FVariant& value)
 {
-	// During initialization, a screen percentage that the player has chosen overrides that of the preset.
+	// Applies the screen percentage of the preset, unless the settings are being initialized and the player has chosen another percentage.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	if (mState != EGameUserSettingsState::EGUSS_Init || !size || !size->IsChosen())
 	{

@@ -82,7 +82,7 @@ void UQPOptionsLibrary::GatherUserSettings(IQPOptionInterface* optionInterface,
 	}
 }
 
-/** Returns the entry of a page or group, and adds it if it is missing. */
+/** Returns the element whose `member` equals `key`. Adds it to the array if it is missing. */
 template <typename Mapping, typename Key>
 static Mapping& FindOrAdd(TArray<Mapping>& mappings, Key Mapping::*member, const Key& key)
 {

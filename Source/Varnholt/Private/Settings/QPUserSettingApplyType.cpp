@@ -114,8 +114,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// Compares the value with the shown one, which can differ from the applied one until the next restart. Choosing the applied value
-		// again cancels such a pending change.
+		// Compares the value with the one in the menu, which may still wait for a restart. So the player can return to the applied value.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -190,8 +189,8 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// After a successful reset, the value need not be saved any more. An option with USED_NonReversible keeps its value, which still has to
-	// be saved.
+	// Only a value that differs from the default has to be saved. The value of an option with USED_NonReversible is not reset, so it may
+	// still differ.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }
@@ -300,7 +299,7 @@ void UQPUserSettingApplyType::TellOfSubscriber(const TCHAR* event, const UObject
 	UE_LOG(LogUserSetting, VeryVerbose, TEXT("User setting (%s) %s %s"), *GetId(), event, *GetNameSafe(subscriber));
 }
 
-// Console variable of the same name
+// Console variable whose name is the id of the option
 
 bool UQPUserSettingApplyType::OwnsConsoleVariable() const
 {
@@ -346,7 +345,7 @@ void UQPUserSettingApplyType::TryUpdateCvarValue() const
 	{
 		return;
 	}
-	// Sets the variable with the highest priority, so that the player's choice takes effect whatever has set the variable before.
+	// ECVF_SetByMask is the highest priority, so the player's choice replaces any earlier value.
 	const FVariant value = GetAppliedValue();
 	switch (value.GetType())
 	{
@@ -442,7 +441,6 @@ bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
 	const bool changes = Super::OnApply(markDirty);
 	if (wasPending)
 	{
-		// The value has not changed, but it is no longer pending.
 		TellRow(&UQPDynamicOptionsRow::UpdatePendingIconsVisibilty);
 	}
 	return changes;

@@ -171,7 +171,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// Neighboring capsules overlap by their radius. At the ends of the spline, they stick out by only half a radius.
+		// Each capsule extends beyond its section of the spline by one radius. At the ends of the spline, this is only half a radius.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

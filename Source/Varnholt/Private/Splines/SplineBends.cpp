@@ -36,7 +36,7 @@ void FSplineBends::ChooseSides(const FEnd& start, const FEnd& end, bool& out_sta
 	}
 }
 
-/** Converts radians to degrees from 0 to 360. Almost a full turn is a rounding error and returns 0. */
+/** Converts radians to degrees from 0 to 360. Almost a full circle counts as no bend, and becomes 0. */
 static float ToBendAngle(float radians)
 {
 	constexpr float NearlyWhole = 357.51f;
@@ -56,8 +56,8 @@ void FSplineBends::CalcAngles(const FVector& towardsEnd, float distance, const F
 	const FVector side = GetRight(towardsEnd) * (startRight ? -1 : 1);
 	const auto getAngleTo = [&](const FVector& direction)
 	{ return float(FMath::Atan2(side | direction, towardsEnd | direction)); };
-	// Angle between the straight part, which touches both circles, and the line between their centers. The two cross if the circles are on
-	// different sides of the straight part.
+	// Angle between the straight part, which touches both circles, and the line between their centers. These lines cross if the route bends
+	// to different sides. startRight then equals endRight, because endRight refers to the view back from the end.
 	const bool isCrossing = startRight == endRight;
 	const float sine = (isCrossing ? startRadius + endRadius : FMath::Abs(endRadius - startRadius)) / distance;
 	const float offset = FMath::Asin(FMath::Clamp(sine, -1.f, 1.f));

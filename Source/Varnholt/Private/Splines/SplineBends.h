@@ -35,8 +35,11 @@ struct FSplineBends
 	}
 	static constexpr float GetTurnSign(bool right) { return right ? 1.f : -1.f; }
 
-	/** Minimum length of the straight part between two bends, in cm. If it would be shorter, the bends meet in its middle. */
+	/**
+	 * Minimum length of the straight part between two bends, in cm. A shorter part is left out, and the bends meet where its middle would
+	 * be.
+	 */
 	static constexpr double ShortestStraight = 75;
-	/** Maximum angle of a bend, in degrees. Bends with a larger angle would overlap themselves. */
+	/** Maximum angle of a valid bend, in degrees. */
 	static constexpr float WidestBend = 185.f;
 };

@@ -103,7 +103,8 @@ TArray<FInstanceData> FSplineBuildings::CreateInstances(const USplineComponent* 
 
 		FInstanceData& piece = pieces.AddDefaulted_GetRef();
 		piece.Mesh = mesh;
-		// The collision boxes along the spline are used instead, because the material bends the mesh only when it is drawn.
+		// Disables the collision of the mesh, because the mesh is bent only when it is drawn. The collision boxes along the spline are used
+		// instead.
 		piece.CollisionProfile = TEXT("NoCollision");
 		if (material)
 		{
@@ -132,7 +133,8 @@ void FSplineBuildings::Cut(const USplineComponent* spline, const TArray<FSplineP
 	TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second)
 {
 	constexpr float Near = 10.f;
-	// Minimum share of a tangent. Without it, a cut at the end of a segment would leave a tangent without direction.
+	// The cut divides a tangent into two parts. Each part gets at least this share, because a tangent without length would have no
+	// direction.
 	constexpr float LeastShare = 0.001f;
 	const float key = spline->GetInputKeyAtDistanceAlongSpline(distance);
 	const int32 begin = FMath::Clamp(FMath::FloorToInt(key), 0, points.Num() - 2);

@@ -17,7 +17,10 @@ struct FVectorLanes
 	FLanes X, Y, Z;
 };
 
-/** Transposes each block of 4x4 floats: its rows become its columns. */
+/**
+ * Transposes the rows: afterwards, each row contains one of the former columns. With eight lanes, the two halves of the rows are separate
+ * blocks of 4x4 floats.
+ */
 static inline void Transpose(FLanes rows[4])
 {
 	const FLanes lowA = SHUFFLE(rows[0], rows[1], 0, 4, 1, 5);
@@ -30,7 +33,10 @@ static inline void Transpose(FLanes rows[4])
 	rows[3] = SHUFFLE(highA, highB, 2, 3, 6, 7);
 }
 
-/** Loads four floats of each element. The stride between elements is in floats. */
+/**
+ * Loads the first four floats of several elements, one element for each lane. out_lanes[0] receives the first float of each element.
+ * `stride` is the size of an element in floats.
+ */
 static inline void LoadFour(const float* first, int32 stride, FLanes out_lanes[4])
 {
 	for (int32 row = 0; row < 4; ++row)
@@ -73,7 +79,7 @@ static inline FVectorLanes Normalize(const FVectorLanes& v)
 	return {v.X * scale, v.Y * scale, v.Z * scale};
 }
 
-/** Writes one row of each matrix. */
+/** Writes the same row of several matrices, one matrix for each lane. `first` points to the first matrix. */
 static inline void StoreRow(FMatrix* first, int32 row, const FVectorLanes& v, float last)
 {
 	FLanes rows[4] = {v.X, v.Y, v.Z, FLanes{} + last};

@@ -134,7 +134,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const float margin = firstRadius + 1;
 	const bool isFarAhead = FMath::Abs(endAhead) > margin;
 
-	// The right-angled corner of the route has two possible places: beside the start, and in front of the start.
+	// The route turns by 90 degrees at a corner. This corner can be beside the start or in front of it.
 	FVector beside = acrossDirection * secondRadius;
 	if (isFarAhead)
 	{

@@ -36,7 +36,8 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// Sets only the arrive tangent to zero. The leave tangent still stores the direction in which the curve ends.
+	// No direction was requested for the end, so the arrive tangent is zero. The leave tangent stores the direction in which the curve
+	// ends.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
@@ -52,8 +53,8 @@ namespace
 		}
 
 		/**
-		 * Turns the plane of the bend so that it contains the target. Of the two possible directions for Side, chooses the one that is
-		 * closer to `reference`.
+		 * Rotates the plane of the bend so that it contains the target. Side is the direction to which the bend turns. It points toward
+		 * `reference`, not away from it.
 		 */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
@@ -88,7 +89,7 @@ namespace
 			FMath::SinCos(&sine, &cosine, angle);
 			return (Direction * cosine + Side * sine).GetSafeNormal();
 		}
-		/** Returns the angle that the bend turns until it faces the direction. */
+		/** Returns how far the bend has to turn to reach this direction. */
 		float GetAngleTo(const FVector& direction) const { return float(FMath::Atan2(direction | Side, direction | Direction)); }
 		float GetTangentLength(float angle) const { return FMath::Abs(FSplineUtils::CalcArcTangentMagnitude(angle, Radius)); }
 		void SetAngle(float angle)
@@ -176,8 +177,8 @@ namespace
 		}
 
 		/**
-		 * Improves the angles, so that each bend leads more exactly to the end of the other bend. The last bend may turn to its other side
-		 * if this is the shorter way.
+		 * Improves the angles, so that the straight part between the bends continues both of them more exactly. If the last bend comes
+		 * closer to the first one by turning to the opposite side, lets it turn to that side.
 		 */
 		void TurnToEachOther()
 		{

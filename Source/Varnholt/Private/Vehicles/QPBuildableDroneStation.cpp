@@ -73,7 +73,7 @@ void AQPBuildableDroneStation::BeginPlay()
 	{
 		drones->AddStation(this);
 		AddAsRepresentation();
-		// Needed for a station from a save, because the station may already be paired with another one.
+		// Estimates the fuel for trips to the paired station. A station from a save may already have one.
 		mInfo->UpdateDroneFuelInformation();
 	}
 	ListenToDrone(true);
@@ -193,7 +193,7 @@ void AQPBuildableDroneStation::OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> it
 	}
 }
 
-// Called on the server, which manages the map markers.
+// Name on the map, which only the server changes
 
 void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 {

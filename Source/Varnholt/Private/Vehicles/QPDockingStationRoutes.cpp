@@ -86,7 +86,7 @@ void AQPBuildableDockingStation::ForgetTargets()
 		target->SetHostStation(nullptr);
 		if (AQPBuildableDockingStation* const other = vehicles->FindDockingStation(target->GetActorLocation()))
 		{
-			// The docking area of another station, for example on the other side of the lane, contains the point too.
+			// The point is also in the docking area of another station, for example on the other side of the lane.
 			other->AttachTarget(target);
 		}
 	}
@@ -168,7 +168,7 @@ float AQPBuildableDockingStation::GetLapTime(AQPWheeledVehicle* vehicle)
 	return route ? route->GetPathTime() : 0.f;
 }
 
-// Expected rates
+// Rates of item transfer and fuel consumption
 
 static void SetRate(float& rate, float value, const FDockingStationRateChanged& event)
 {

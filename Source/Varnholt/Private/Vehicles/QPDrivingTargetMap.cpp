@@ -26,7 +26,7 @@ void AQPDrivingTargetList::GetMapData(float widgetSize, int32 sampleCount, FDriv
 		max = FVector2D(FMath::Max(max.X, onMap.X), FMath::Max(max.Y, onMap.Y));
 		out_data.PathPoints.Add(onMap);
 	}
-	// The route fills the middle half of the widget.
+	// Scales the map so that the route fills the middle half of the widget.
 	const double scale = 0.5 / FMath::Max((max - min).GetMax(), 1e-6);
 	const FVector2D half(0.5, 0.5);
 	out_data.MapTransform.Scale = FVector2D(scale, scale);

@@ -50,7 +50,7 @@ void AQPDrivingTargetList::CreatePath()
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = mFirst; target; target = target->GetNext())
 	{
-		// On clients, a point that was replicated after its route does not know the route yet.
+		// Sets the route of each point. On clients, a point that is replicated after the route does not refer to the route yet.
 		target->SetOwningList(this);
 		targets.Add(target);
 	}

@@ -14,8 +14,8 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// Number of following points that are checked for another point in the docking area. A truck may leave this area for a moment while it
-	// turns.
+	// A truck may leave the docking area for a moment while it turns. If it comes back within this number of points, the points in between
+	// are removed, too.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

@@ -92,7 +92,8 @@ void UQPDroneMovementComponent::FollowPath(
 {
 	if (HasAuthority())
 	{
-		// After loading, the drone receives its saved path again. It then continues with the saved point of this path.
+		// After a save is loaded, this function is called with the saved path. The drone then continues to the point to which it was flying
+		// before.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
 		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;
@@ -209,7 +210,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	}
 	else
 	{
-		// The larger the difference, the faster the approach.
+		// Moves the value toward the target, by `speed` percent of their difference per second.
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());
@@ -220,7 +221,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
-		// In the last step the drone takes its final heading immediately, because no further steps follow.
+		// mIsTicking is false in the last tick before the drone rests. The drone then takes its final heading immediately.
 		inout_rotation = mIsTicking ? TurnTowards(inout_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
 	}
 	if (isThere && HasAuthority())
@@ -248,8 +249,8 @@ bool UQPDroneMovementComponent::MoveTowardsLocation(const FVector& target, float
 		const double distance = FMath::Abs(way[axis]);
 		if (distance > Near)
 		{
-			// While braking, the drone is only fast enough to cover the remaining distance in one second or more. Therefore, it slows down
-			// as it gets closer.
+			// Limits the speed so that a braking drone needs at least one second for the remaining distance. So the drone slows down as it
+			// gets closer.
 			const double fastest =
 				FMath::Min(FMath::Abs(direction[axis]) * speed, distance / (brake ? SecondsToBrake : deltaTime));
 			mVelocity[axis] = FMath::Clamp(mVelocity[axis] + FMath::Sign(way[axis]) * speed * deltaTime, -fastest, fastest);

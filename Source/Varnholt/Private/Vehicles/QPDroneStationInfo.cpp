@@ -133,8 +133,7 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a paired station, the drone needs no fuel. If the drone is still away and has too little fuel to fly home, it sets
-		// EDS_NOT_ENOUGH_FUEL again.
+		// Without a paired station, a docked drone needs no fuel. A drone that is away and cannot fly home sets EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

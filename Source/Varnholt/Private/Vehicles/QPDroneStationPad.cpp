@@ -256,7 +256,7 @@ void AQPBuildableDroneStation::Factory_TransferItems(float dt)
 			SetItemTransferringStage(EItemTransferringStage::ITS_LOAD);
 		}
 		const bool isDone = !Factory_MoveStack(*mInputInventory, cargo);
-		// The station's own drone keeps loading until a station is paired with this one.
+		// The station's own drone has no destination until a station is paired with this one. It stays in the loading stage until then.
 		if (isDone && (mDockedDrone != mStationDrone || IsValid(mInfo->GetPairedStation())))
 		{
 			SetItemTransferringStage(EItemTransferringStage::ITS_NONE);

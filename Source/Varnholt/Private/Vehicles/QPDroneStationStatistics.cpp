@@ -29,7 +29,7 @@ float AQPDroneStationInfo::CalculateStationTripPowerCost(const AQPDroneStationIn
 	return FMath::Max(port->GetTripPowerCost() + float(metres) * port->GetTripPowerPerMeterCost(), 0.f);
 }
 
-// Estimates before the first trip
+// Estimates of duration and fuel consumption, used before the first trip
 
 /** Returns the height difference between the station and the travel altitude above it, in cm. */
 static double GetClimb(const AQPBuildableDroneStation& port)

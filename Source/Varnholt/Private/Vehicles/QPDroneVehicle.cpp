@@ -104,8 +104,7 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// SetStationDrone has to be called after Undock. Both functions set the drone status of the home station, which has to be EDS_NO_DRONE
-	// in the end.
+	// Called after Undock, which also changes the drone status of the home station. In the end, this status has to be EDS_NO_DRONE.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);
@@ -216,7 +215,7 @@ void AQPDroneVehicle::SetHomeStation(AQPBuildableDroneStation* station)
 	mHomeStation = station;
 	mDockedStation = station;
 	SetDockingState(EDroneDockingState::DS_DOCKED);
-	// The map marker shows the name of the home station.
+	// Updates the map marker, which shows the name of the home station.
 	UpdateRepresentation();
 }
 
@@ -412,7 +411,7 @@ void AQPDroneVehicle::PostNetReceiveLocationAndRotation()
 	mMovementComponent->PostDroneReceiveLocationAndRotation(movement.Location, movement.Rotation);
 }
 
-// Only the server creates the map marker.
+// Map marker. Only the server creates it.
 
 bool AQPDroneVehicle::AddAsRepresentation()
 {

@@ -115,7 +115,7 @@ UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThro
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
 		if (!next || next == previous || way.Num() == Longest)
 		{
-			// No free point behind the crossing was found, so the truck claims only its target.
+			// No point behind the crossing was found, so the truck claims only its target.
 			way.SetNum(1);
 			break;
 		}

@@ -78,7 +78,7 @@ double UQPSplinePathMovementComponent::GetStartTime(double maxAdjustment)
 
 void UQPSplinePathMovementComponent::SetStartTime(double time)
 {
-	// Keeps the old value if only rounding differs, so that it is not replicated at each point.
+	// Keeps the old value if only rounding differs. Otherwise, it would be replicated each time the truck passes a target point.
 	constexpr double Exact = 0.001;
 	double& startTime = HasAuthority() ? mServerStartTime : mLocalStartTime;
 	startTime = FMath::Abs(time - startTime) > Exact ? time : startTime;
@@ -274,7 +274,7 @@ void UQPSplinePathMovementComponent::TickComponent(
 		PlaceInfo();
 	}
 
-	// Distance in cm by which the truck approaches the route per frame. Trucks that drive through obstacles return faster.
+	// Distance in cm by which the truck moves closer to its route per frame. A ghosting truck moves faster.
 	constexpr double Step = 10;
 	const double left = mTransitionLocationOffset.Size();
 	const double share = left < Step ? 1. : FMath::Max(Step / left, GetInfo()->IsGhosting() ? 0.1 : 0.);
@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 	else if (!mIsTruckHeldUp)
 	{
-		// Resets the velocity only if the truck is not held up. A truck that is held up still needs it to catch up with the simulated
+		// Resets the velocity only if the truck is not held up. A truck that is held up needs its velocity to catch up with the simulated
 		// location.
 		mVelocity = FVector::ZeroVector;
 	}
@@ -316,8 +316,8 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// A player drives the truck, or the path was destroyed because the route has changed. Resets the duration, so that the code below
-		// starts the movement again as soon as there is a path.
+		// A player drives the truck, or the route has changed. With a duration of 0, the code below starts the movement again as soon as
+		// possible.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -376,7 +376,8 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// Sets the location here. Otherwise, the velocity would include the jump from the last queued location back to the route.
+		// The velocity is calculated later from the change of mSimulatedLocation. Sets this location now, so that the jump from the last
+		// queued location to the route does not count.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -484,7 +485,7 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 		ReleaseClaims();
 		if (target && before)
 		{
-			// The rear of the truck is still at the previous target.
+			// Also claims the previous target, because the rear of the truck is still there.
 			Claim(before, true);
 		}
 	}
@@ -511,7 +512,8 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap begins, so the time on the route starts at 0 again.
+		// A new lap begins, so the time on the route starts at 0 again. The time at which the fuel consumption began is moved back by one
+		// lap.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)

@@ -168,7 +168,7 @@ void AQPTargetPoint::SetHostStation(AQPDockingStationInfo* station)
 	{
 		mHostStation = station;
 		HostStationChanged();
-		// The point cannot be the dock of the new station, because that dock is at another location.
+		// The point may have been the docking target of the former station, but not yet of the new one.
 		SetIsDockingTarget(false);
 		FlushNetDormancy();
 	}

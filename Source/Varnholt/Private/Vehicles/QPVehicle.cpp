@@ -361,7 +361,7 @@ void AQPVehicle::UpdateSubmergedInWater(float deltaSeconds)
 	if (isSubmerged)
 	{
 		mSubmergedCooldown = SecondsUntilDry;
-		// Compensates gravity.
+		// Compensates for gravity, so that the vehicle does not sink.
 		mMesh->AddForce(FVector(0, 0, -GetWorld()->GetGravityZ()), NAME_None, true);
 	}
 	else

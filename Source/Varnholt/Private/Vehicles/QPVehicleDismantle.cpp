@@ -75,7 +75,8 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// The driver has left the game, but is still in the seat.
+		// Vehicles with an active driver cannot be dismantled. So the driver has left the game, and only the character is still in the
+		// seat.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
@@ -130,8 +131,8 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// If a dismantle effect was played, the actor can be destroyed now. Otherwise it stays until its life span ends, so that all clients
-	// receive NetMulticast_Dismantle.
+	// If no dismantle effect could be played, this function is called immediately. The actor then stays until its life span ends, so that
+	// all clients receive NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

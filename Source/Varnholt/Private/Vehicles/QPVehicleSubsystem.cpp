@@ -196,16 +196,16 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 
 float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const
 {
-	// Additional distance that a player has to move away before a vehicle is simulated again. Otherwise the mode could change with each
-	// step of a player near the limit.
+	// Additional distance that a player has to move away before the vehicle's physics are switched off. Otherwise, a player who moves near
+	// the limit would switch them on and off again and again.
 	constexpr float Margin = 1000.f;
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }
 
 TArray<FVector> AQPVehicleSubsystem::FindPlayers() const
 {
-	// Iterates over player states instead of controllers, because each self-driving truck has a controller too, and there may be a
-	// thousand.
+	// Iterates over player states instead of controllers, because each self-driving truck has a controller, too, and there may be a
+	// thousand such trucks.
 	TArray<FVector> players;
 	for (const APlayerState* const state : GetWorld()->GetGameState()->PlayerArray)
 	{
@@ -231,7 +231,7 @@ float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle, const 
 	return float(closest);
 }
 
-// Rescue of trucks that fell through the ground while it was not loaded
+// Rescuing trucks that have fallen through ground that was not loaded yet
 
 void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 {

@@ -100,7 +100,7 @@ namespace
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this way crosses the other one at the other's end. Returns false if they run side by side there. */
+		/** Returns true if this way crosses `other` at the target point of `other`. Returns false if the two run side by side there. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;
@@ -171,8 +171,8 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	// First, all trucks claim the points where they stood. They may claim other points only afterwards. Otherwise, a truck could take the
-	// place of another truck in a queue.
+	// First, each truck claims the point at which it stood when the game was saved. Only then can trucks claim other points. Otherwise, a
+	// truck could take the place of another truck in a queue.
 	TArray<AQPWheeledVehicleInfo*> drivers;
 	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{

@@ -114,12 +114,12 @@ void AQPWheeledVehicle::BeginPlay()
 	{
 		vehicles->AddWheeledVehicle(mInfo);
 	}
-	// Random start, so that not all vehicles are checked at the same time.
+	// The first check for a fall through the ground takes place at a random time, so that not all vehicles are checked at the same time.
 	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
 	if (mTargetList)
 	{
-		// A saved recording continues.
+		// If the game was saved during a recording, the recording continues.
 		mTargetList->SetIsRecording(IsRecording());
 		if (mRecordingStatus == ERecordingStatus::RS_CompletionPossible && mTargetList->GetFirstTarget())
 		{

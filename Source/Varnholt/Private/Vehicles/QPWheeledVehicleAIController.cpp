@@ -11,10 +11,10 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
-/** Smaller angles count as aligned, in degrees. */
+/** If the angle between the vehicle and the direction to its target is smaller than this value in degrees, the vehicle is aligned. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** If the location that the vehicle follows is slower than this speed in cm/s, it counts as standing. */
+/** If the wanted speed is lower than this value in cm/s, the location to which the vehicle drives counts as standing. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
@@ -70,8 +70,8 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// The location that the vehicle follows on its route may be paused until the vehicle has caught up. The vehicle then needs a minimum
-	// speed to get there.
+	// The movement along the route can pause until the vehicle has caught up. Its velocity is then 0, but the vehicle needs a minimum speed
+	// to catch up.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -304,7 +304,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	const float angle = isReversing ? view.TargetYawFromRear : view.TargetYaw;
 	FVehicleAIControls command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
 
-	// The speed in reverse gear is limited, even if the vehicle is far behind its location on the route.
+	// In reverse gear, the speed is limited even if the vehicle is late.
 	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
 	if (speed > highest)
 	{
@@ -314,7 +314,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	}
 	else if (view.Speed < view.WantedSpeed || view.IsInReverseGear != isReversing)
 	{
-		// Reduces the throttle over the last 5 km/h.
+		// Reduces the throttle gradually over the last 5 km/h below the wanted speed.
 		const float last = FUnits::KmHToCmS(5);
 		const float pedal = 1 - FMath::Clamp((speed - (view.WantedSpeed - last)) / last, 0.f, 1.f);
 		(isReversing ? command.Brake : command.Throttle) = pedal;
@@ -322,7 +322,7 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	return command;
 }
 
-// Breaking out
+// Breaking out when the vehicle is stuck
 
 bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicle)
 {

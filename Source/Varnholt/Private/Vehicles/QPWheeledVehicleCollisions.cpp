@@ -24,8 +24,8 @@ static TAutoConsoleVariable<int32> DebugVehicles(
 
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
-	// Seconds to look ahead: three frames, but at most 1/15 s. Never less than one frame, because the vehicle would drive through objects
-	// between two frames.
+	// Seconds to look ahead: three frames, but at most 1/15 s. Always at least one frame. Otherwise, the vehicle would drive through
+	// objects between two frames.
 	const float time = FMath::Max(FMath::Min(3 * deltaSeconds, 1.f / 15), deltaSeconds);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
 	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());

@@ -84,7 +84,7 @@ float AQPWheeledVehicle::CalculateAutomatedFuelToConsume(float deltaSeconds)
 	const float time = float(mInfo->GetSimulationMovement()->GetTimeSpentOnPath()) - mAutomatedFuelConsumptionStart;
 	const float missing =
 		(mTargetList ? time * mTargetList->GetFuelConsumptionRate() : 0.f) - mActualAutomatedFuelConsumptionSinceStart;
-	// Limits the consumption to twice the consumption at full throttle.
+	// Burns at most twice as much as at full throttle, so that a large missing amount is spread over several frames.
 	const float burnt = FMath::Clamp(missing, 0.f, 2 * deltaSeconds * mFuelConsumption);
 	mActualAutomatedFuelConsumptionSinceStart += burnt;
 	return burnt;
@@ -105,7 +105,8 @@ bool AQPWheeledVehicle::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 
 bool AQPWheeledVehicle::FilterFuelClasses(TSubclassOf<UObject> itemClass, int32) const
 {
-	// Does not call IsValidFuel, which writes to the log: windows ask this often, for all carried items.
+	// Does not call IsValidFuel, which writes to the log. The user interface calls this function often, for all items that the player
+	// carries.
 	const TSubclassOf<UQPItemDescriptor> fuel = itemClass.Get();
 	return fuel && UQPItemDescriptor::GetEnergyValue(fuel) > 0.f;
 }

@@ -120,8 +120,8 @@ void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
 
 void AQPWheeledVehicle::UpdateTickIntervals()
 {
-	// Vehicles are ticked less often only beyond twice the simulation distance (four times the squared distance), because a player may come
-	// closer before the subsystem checks the distance again.
+	// Vehicles are ticked less often if all players are farther away than twice the simulation distance. FarShare is 4, because the
+	// distances are squared.
 	constexpr float FarShare = 4.f;
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
@@ -157,7 +157,7 @@ void AQPWheeledVehicle::SyncWithSimulation()
 		isOnRoute ? movement->GetSimulatedRotation() : mInfo->GetActorRotation());
 	if (HasAuthority() && !isOnRoute)
 	{
-		// Replicates the location, because without a route, clients cannot calculate it from the server time.
+		// Replicates the location, because clients can calculate it from the server time only for vehicles on a route.
 		mInfo->mAuthoritativeLocation = GetActorLocation();
 		mInfo->mAuthoritativeRotation = GetActorQuat();
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
@@ -192,7 +192,8 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A vehicle that drives through obstacles gets no physics until it reaches the next route point, is blocked or has a driver.
+	// A vehicle that drives through obstacles gets its physics back when it reaches the next route point, has to wait for other vehicles,
+	// or has a driver.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -222,8 +223,8 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Far from all players, the actor is moved only at some points of the route, chosen at random, or if it is more than 100 m from its
-	// location on the route. This saves time.
+	// If all players are far away, the actor follows the location of mInfo only at some route points, which are chosen at random. This
+	// saves time. The actor also follows if it is more than 100 m away from this location.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;

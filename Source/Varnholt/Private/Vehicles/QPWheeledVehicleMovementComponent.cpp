@@ -16,9 +16,9 @@
 
 namespace
 {
-	/** A pedal counts as pressed above this value. */
+	/** A pedal has to exceed this value to change the gear. */
 	constexpr float LeastPedal = 0.0001f;
-	// A pedal counts as released up to this value.
+	// If neither pedal exceeds this value, a nearly standing vehicle changes to neutral.
 	constexpr float RestingPedal = 0.01f;
 	// Two pedals count as equally pressed if their difference is at most this value.
 	constexpr float PedalDifference = 0.1f;
@@ -98,7 +98,7 @@ void UQPWheeledVehicleMovementComponent::PreTickGT(float deltaTime)
 	Super::PreTickGT(deltaTime);
 }
 
-/** Adapts a tire to handbrake, gear and ground. */
+/** Adapts the side slip, traction control and friction of a wheel to the handbrake, gear and ground. */
 void UQPWheeledVehicleMovementComponent::AdjustWheel(UChaosVehicleWheel& wheel)
 {
 	const Chaos::FSimpleWheelConfig& made = mCachedWheelConfigs[wheel.WheelIndex];
@@ -182,7 +182,7 @@ void UQPWheeledVehicleMovementComponent::ChooseGear()
 	const bool isComputer = GetController()->IsA<AAIController>();
 	const bool areAlike = FMath::Abs(brake - throttle) <= PedalDifference;
 
-	// Pressing both pedals revs the engine in neutral.
+	// If the driver presses both pedals, the gearbox changes to neutral and only the engine speeds up.
 	const bool isRevving = !isComputer && areAlike && throttle > LeastPedal;
 	constexpr float NearlyStanding = 5.f;
 	const bool isResting = FUnits::CmSToKmH(speed) < NearlyStanding && throttle <= RestingPedal && brake <= RestingPedal;
@@ -263,7 +263,7 @@ void UQPWheeledVehicleMovementComponent::SetClientInputsOnDriverLeave()
 	ClearRawInput();
 	SteeringInput = ThrottleInput = PitchInput = RollInput = YawInput = 0.f;
 	BrakeInput = HandbrakeInput = 1.f;
-	// Uses GetOwner instead of PawnOwner, because PawnOwner is null while the vehicle is simulated.
+	// Uses GetOwner, because PawnOwner is null while the vehicle moves without physics (see AQPVehicle::IsSimulated).
 	const AActor* const vehicle = GetOwner();
 	if (!IsValid(vehicle))
 	{

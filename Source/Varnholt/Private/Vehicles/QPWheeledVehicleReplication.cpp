@@ -16,8 +16,8 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// Also needed on the driver's computer. If a player rejoins the game, the vehicle first appears there at its initial location, not
-		// where it is now.
+		// On each client, the vehicle first appears at its initial location, not where it is now. This also happens to a player who rejoins
+		// the game as its driver.
 		JumpToAuthoritativePlace();
 		return;
 	}
@@ -53,8 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Limits the speed, because a modified client may send false locations. The tolerance applies to the sum of several messages, not to
-	// each of them.
+	// Limits the speed, because a modified client may send false locations. Each jump uses up a part of the tolerance, which only recovers
+	// with time.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -78,7 +78,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double SecondsUntilStill = 1;
 	if (HasAuthority() && GetWorld()->GetTimeSeconds() - mLastHeardTime > SecondsUntilStill)
 	{
-		// The driver's game has ended or hangs. Its last velocity must not push the vehicle on until the connection times out.
+		// The driver's game has ended or hangs. Without this stop, the vehicle would keep its last velocity until the connection times out.
 		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 	const FVector wanted = mInfo->mAuthoritativeLocation;
@@ -98,10 +98,10 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 		JumpToAuthoritativePlace();
 		return;
 	}
-	// A larger gap is corrected more gently. A long frame corrects as much as several frames of 1/60 s together.
+	// Corrects 20 % of a small gap and 10 % of a large one in 1/60 s. A longer frame corrects as much as several such frames.
 	const double shareOfFrame = 0.2 - FMath::Clamp(gap / Far, 0., 1.) * 0.1;
 	const double share = 1 - FMath::Pow(1 - shareOfFrame, FMath::Max(60. * deltaSeconds, 1.));
-	// Limits the prediction, because the physics step also moves the vehicle by its velocity.
+	// Limits the prediction for long frames. Otherwise the vehicle could get too far ahead, because physics also moves it by its velocity.
 	constexpr double LongestPrediction = 1. / 15;
 	const FVector predicted = wanted + velocity * FMath::Min(2. * deltaSeconds, LongestPrediction);
 	SetActorLocation(FMath::Lerp(GetActorLocation(), predicted, share), true, nullptr, ETeleportType::TeleportPhysics);

@@ -166,7 +166,7 @@ void AQPWheeledVehicle::PlaceTargetPoint()
 	constexpr double SamePlace = 100;
 	AQPDrivingTargetList* const route = GetTargetList(true);
 	AQPTargetPoint* const last = route->GetLastTarget();
-	// Uses the location that the driver's computer has sent, because the server's copy of the vehicle cuts corners while it follows.
+	// Uses the location that the driver's computer has sent. The vehicle on the server follows this location with a delay and cuts corners.
 	const FTransform place(mInfo->mAuthoritativeRotation, mInfo->mAuthoritativeLocation);
 	if (last && last->IsTargetSpeedStill() && FVector::Dist(last->GetActorLocation(), place.GetLocation()) < SamePlace)
 	{
@@ -292,7 +292,7 @@ QP_SERVER_CALL(AQPWheeledVehicle, Server_LoadPath).FromAfar();
 void AQPWheeledVehicle::Server_LoadPath_Implementation(AQPDrivingTargetList* targetList)
 {
 	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	// Does nothing during a recording. Otherwise the recording would continue in a route that other vehicles follow.
+	// Does nothing during a recording. Otherwise, new points would be added to the loaded route, which other vehicles may follow.
 	if (!IsValid(targetList) || targetList->IsRecording() || IsRecording() || !vehicles)
 	{
 		return;

@@ -12,7 +12,7 @@ class UStaticMeshComponent;
 class FBlueprintProxyBoxes
 {
 public:
-	/** Shows a box around each placed blueprint that overlaps one of the detectors, and removes all other boxes. */
+	/** Shows a box around each placed blueprint that overlaps one of these components, and removes all other boxes. */
 	void Update(TArrayView<const UPrimitiveComponent* const> detectors);
 	void Clear();
 

@@ -15,7 +15,7 @@ struct VARNHOLT_API FBlueprintConfigVersion
 	enum Type : uint32
 	{
 		InitialVersion = 0,
-		/** Files of this version have an additional text. */
+		/** Files of this version also contain a text that is no longer used. */
 		RetiredText = 1,
 		RetiredText_Removed = 2,
 		IconLibrary_Added = 3,
@@ -24,7 +24,7 @@ struct VARNHOLT_API FBlueprintConfigVersion
 	static const FGuid GUID;
 };
 
-/** Properties of a blueprint that players can change without building anything */
+/** Name, icon and menu category of a blueprint. Players can edit them at any time. */
 USTRUCT(BlueprintType)
 struct FBlueprintRecord
 {

@@ -45,7 +45,7 @@ public:
 		TSubclassOf<AQPBuildable> buildableClass, const FQPBuildableVisualizer& visualizer);
 	static bool FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer);
 
-	// Placement in each frame (QPBlueprintHologramPlacement.cpp)
+	// Placement of the preview (QPBlueprintHologramPlacement.cpp)
 
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
@@ -63,8 +63,8 @@ public:
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 	/**
-	 * Returns false. Otherwise, a copy of the preview would stay in the world until the buildings arrive from the server, and this copy
-	 * would have too many meshes.
+	 * Returns false, because a copy of the preview would consist of too many meshes. Other previews leave such a copy in the world until
+	 * the server has created the building.
 	 */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
@@ -74,7 +74,7 @@ protected:
 	TArray<AActor*> FindActorsForGuidelines(float reach) const override;
 	/** Returns false for buildings of a placed blueprint, because the preview aligns with the blueprint as a whole. */
 	bool CanSnapToClearanceOf(const AActor& actor) const override;
-	/** Allows overlapping tracks, except where a train platform of the blueprint has its own track. */
+	/** Does not allow a train platform of the blueprint on an existing track. */
 	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
 		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 	/** Copies a component of mCurrentDuplicatingBuildable. */
@@ -92,7 +92,7 @@ private:
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
-	// Copy of the blueprint (QPBlueprintHologramMeshes.cpp)
+	// Copying the blueprint's meshes to the preview (QPBlueprintHologramMeshes.cpp)
 
 	/** Copies the meshes of the blueprint to the preview. Removes an earlier copy first. */
 	void SetupPreview();
@@ -134,16 +134,16 @@ private:
 	TObjectPtr<UStaticMeshComponent> mBlueprintBoundsMesh;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mBlueprintDirectionMesh;
-	/** Bounds of the blueprint. Their center is above the preview's location, and their bottom at its height. */
+	/** Bounds of the blueprint, relative to the preview. The preview's location is at the center of their bottom. */
 	FBox mBlueprintBounds;
 	/** Offset by which the copied buildings were moved, so that the center of mBlueprintBounds is above the preview's location */
 	FVector mBuildableRootOffset = FVector::ZeroVector;
 
-	// Only set while the blueprint is copied. The buildings are in a separate world and are destroyed when the next blueprint is loaded.
+	// Copying the blueprint. Pointers to its buildings are only set while they are copied, because the buildings are destroyed later.
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPBuildable> mCurrentDuplicatingBuildable;
-	/** Maps each building to the component of the preview to which its copy is attached. */
+	/** Maps each building of the blueprint to the root component of its copy. */
 	TMap<const AQPBuildable*, USceneComponent*> mBuildableToNewRoot;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mNewRoots;

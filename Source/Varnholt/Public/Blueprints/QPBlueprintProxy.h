@@ -40,7 +40,7 @@ public:
 	void Setup(const FText& blueprintName, const FBox& localBounds);
 	const FText& GetBlueprintName() const { return mBlueprintName; }
 	const UBoxComponent* GetBoundingBox() const { return mBoundingBox; }
-	/** Returns null if the blueprint is no longer stored. */
+	/** Returns null if the blueprint was deleted. */
 	UQPBlueprintDescriptor* GetBlueprintDescriptor();
 
 	// Buildings of the proxy. Server only

@@ -33,14 +33,14 @@ struct FBlueprintBuildEffectData
 	FTransform Transform;
 	UPROPERTY()
 	int32 ID = INDEX_NONE;
-	/** Number of buildings that have to arrive before the effect starts. 0 until the server has sent the number. */
+	/** Number of buildings that this computer has to receive before the effect starts. 0 until the server has sent the number. */
 	UPROPERTY()
 	int32 NumBuildables = 0;
 	/** Player who placed the blueprint */
 	UPROPERTY()
 	TWeakObjectPtr<APawn> Instigator;
 
-	// Buildings that have arrived on this computer
+	// Buildings that this computer has already received
 
 	TArray<TWeakObjectPtr<AQPBuildable>> Buildables;
 	TArray<FLightweightBuildableID> LightweightData;
@@ -120,7 +120,7 @@ public:
 	/** Returns all blueprints in menu order. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPBlueprintDescriptor*> GetBlueprintsInMenuOrder() const;
-	/** Replaces the categories and their contents, for all players. Their order becomes the menu order. */
+	/** Replaces the categories and their contents, for all players. Menus show the categories in the order of the array. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
 	/** Adds a category at the end. Call SetBlueprintCategories to send it to the other players. */
@@ -197,8 +197,8 @@ public:
 	/** Buildings of the blueprint that was last loaded for a preview */
 	const TArray<TObjectPtr<AQPBuildable>>& GetBlueprintWorldBuildables() const { return mBlueprintWorldBuildables; }
 
-	// Build effect (QPBlueprintBuildEffects.cpp). Buildings are hidden when they arrive. The effect starts when all buildings of the
-	// blueprint have arrived.
+	// Build effect (QPBlueprintBuildEffects.cpp). New buildings are hidden until the effect starts. It starts when this computer has
+	// received all buildings of the blueprint.
 
 	/**
 	 * Server: returns an ID for the build effect of all buildings that will be placed together. The ID is set on the buildings before
@@ -214,8 +214,8 @@ public:
 	// Files (QPBlueprintFiles.cpp)
 
 	/**
-	 * Returns false if the disk is nearly full, because saved games need the remaining space. Applies only to new blueprints of remote
-	 * players.
+	 * Returns false if remote players cannot store a new blueprint, because the disk is nearly full and saved games need the remaining
+	 * space. Always returns true for existing blueprints.
 	 */
 	bool HasRoomForGuests(const FString& name) const;
 	/** Returns the folder of the current session's blueprints on this computer. */
@@ -316,11 +316,11 @@ private:
 	/**
 	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
 	 *
-	 * Needed if players take turns in hosting the same saved game: the new host has the blueprints of the last host only as copies. The
-	 * folder of the copies is named after the identifier of the saved game, which only its players can know.
+	 * Needed if players take turns in hosting the same saved game: the new host has the blueprints of the last host only as copies. Other
+	 * servers cannot add files to these copies, because they do not know the identifier of the saved game.
 	 */
 	void TakeOverCopies() const;
-	/** Reads the headers of all files in the folder, and updates the manifest. */
+	/** Reads the headers of all files in the folder, and updates the manifest, which lists the names and hashes of the files. */
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;
 	bool WriteBlueprintToDisk(const FBlueprintRecord& record);
@@ -335,8 +335,8 @@ private:
 	 */
 	void MakeRoomForCopies();
 	/**
-	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the records of existing copies, which
-	 * may have changed.
+	 * Collects the blueprints that this client has to download. If withRecords is true, also requests the descriptions, icons and colors of
+	 * existing copies, because they may have changed.
 	 */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
@@ -399,7 +399,7 @@ private:
 	 */
 	UPROPERTY(Replicated)
 	FString mHostID;
-	/** Folder of the blueprints for the session's current name */
+	/** Folder of this session's blueprints. On the server, it changes when the session is renamed. */
 	FString mSessionPath;
 	UPROPERTY(ReplicatedUsing = OnRep_ServerManifest)
 	FBlueprintManifest mServerManifest;

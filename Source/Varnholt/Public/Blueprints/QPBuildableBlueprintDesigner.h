@@ -32,9 +32,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBlueprintCostChanged, TArray<FIte
 /**
  * Building in which players create blueprints. Its floor is 1 m above the actor's location.
  *
- * Buildings inside have their normal cost and refund, but take no part in the factory. At the terminal, players save, load and clear the
- * blueprint. Items are taken from the storage container beside the designer first, and refunds go there first. On a client, these commands
- * are sent to the server.
+ * Buildings inside have their normal cost and refund, but take no part in the factory. Items are taken from the storage container beside
+ * the designer first, and refunds go there first. At the terminal, players save, load and clear the blueprint. A client sends these
+ * commands to the server.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableBlueprintDesigner : public AQPBuildable
@@ -64,7 +64,7 @@ public:
 	FIntVector GetBlueprintDimensions() const { return mDimensions; }
 	UFUNCTION(BlueprintPure)
 	FVector GetBlueprintDesignerSize() const { return FVector(mDimensions) * CellSize; }
-	/** Box below the designer's floor. Its top is the surface of the floor. */
+	/** Solid box whose top is the floor of the designer. */
 	UBoxComponent* GetCollisionComponent() const { return mCollisionComponent; }
 	/** Height of the floor above the actor's location, in cm */
 	double GetFloorHeight() const;
@@ -73,7 +73,10 @@ public:
 	void GetOffsetTransform(FTransform& out_transform) const;
 
 	bool IsLocationInsideDesigner(const FVector& location) const;
-	/** Returns true if the location is on an edge of the floor, or not higher than the floor. */
+	/**
+	 * Returns true if the location is on an edge of the floor. Also returns true for each location that is not higher than the floor, even
+	 * outside the designer.
+	 */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
 	/** Returns true if the transform is at the edge of the designer at any height, or anywhere on its floor. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
@@ -108,7 +111,7 @@ public:
 	/** Cost of the current contents */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetItemCost() const { return mCurrentCost; }
-	/** Called on the server. */
+	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateBlueprintCost(TArray<FItemAmount>& out_cost) const;
 	/** Refund for all buildings inside. Each wire counts once. */
@@ -135,7 +138,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void DismantleCurrentBuildables(AQPPlayerController* controller);
 
-	/** Returns true if the storage container, the player's inventory and the central storage together contain the cost. */
+	/**
+	 * Returns true if the storage container, the player's inventory and the central storage together have enough items to build the
+	 * blueprint.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool CanAffordToLoad(const UQPBlueprintDescriptor* descriptor, const UQPInventoryComponent* inventory) const;
 	/** Server: takes the cost from the storage container first. Takes the rest from the player's inventory and the central storage. */
@@ -147,7 +153,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnBlueprintCostChanged OnBlueprintCostChanged;
 
-	/** Adds the floor and ceiling tiles of a designer to the component. Used by windows that show a designer. */
+	/** Adds the floor and ceiling tiles of a blueprint designer to the component. Used by menus that show a blueprint designer. */
 	UFUNCTION(BlueprintCallable)
 	static void BuildTiledMeshes(UInstancedStaticMeshComponent* component, FIntVector dimensions);
 

@@ -130,7 +130,7 @@ public:
 	/** Like TraceForBuilding, but also hits wires. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit);
-	/** Traces from the given eye location, with the additional targets of the current state. Hits wires only if meetsWires is true. */
+	/** Traces from the player's eyes, up to `reach` cm. Hits wires only if meetsWires is true. */
 	FHitResult TraceFrom(
 		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
 	/** These setters allow the trace to hit additional targets. All three are reset when the player leaves the current build gun mode. */
@@ -149,8 +149,8 @@ public:
 	 */
 	void TryBuildSample();
 	/**
-	 * Server: returns true if the player has been close enough to aim at the location at any time since the current state began. Players
-	 * may walk on after they lock a preview or select something to dismantle.
+	 * Server: returns true if the player was close enough to aim at the place at any time since the build gun entered its current mode.
+	 * Players may walk on after they have locked a preview or selected something to dismantle.
 	 */
 	bool CouldReach(const FBox& place) const;
 	bool CouldReach(const AActor& actor) const;
@@ -167,7 +167,7 @@ public:
 	TArray<FItemAmount> GetCostForRecipe(TSubclassOf<UQPRecipe> recipe) const;
 	/** Returns true if the game rules or a cheat make building free. */
 	bool IsBuildingFree() const;
-	/** Counts the items in the player's inventory and the central storage together. */
+	/** Returns true if the player's inventory and the central storage together contain the items. */
 	bool CanAfford(const TArray<FItemAmount>& cost) const;
 	/** Server: takes the items from the player, unless building is free. */
 	void Charge(const TArray<FItemAmount>& cost);
@@ -176,14 +176,14 @@ public:
 	void GiveBack(const TArray<FItemAmount>& refund);
 	/** Returns the package map with which the player's client and the server exchange object references. Null for the host's own player. */
 	UPackageMap* GetPlayersPackageMap() const;
-	/** Returns true if the gun builds the product of the recipe. */
+	/** Returns true if the gun is currently set to build with this recipe. */
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
 	/** Returns true if the gun currently places this blueprint. */
 	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
-	/** Sets the colors of a slot. Slot 255 is the player's own; the other slots are shared by all buildings. */
+	/** Sets the colors of a slot. Slot 255 belongs to this player only. All players share the other slots. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCustomizationColorSlot& data);
 

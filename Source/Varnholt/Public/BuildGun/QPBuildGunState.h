@@ -135,7 +135,7 @@ protected:
 
 	/**
 	 * Starts to spawn temporary actors for lightweight buildings (buildings without an actor) near the location at which the player aims.
-	 * No more temporary actors are spawned after the state has ended.
+	 * Ends when the build gun leaves this state.
 	 */
 	void BeginConvertingInstances(float radius);
 	/** Moves the area in which lightweight buildings get temporary actors to the location at which the player aims. Called every frame. */
@@ -167,12 +167,14 @@ private:
 	void EndConvertingInstances();
 
 	/**
-	 * Actor at the location at which the player aims. Lightweight buildings around it get temporary actors. Null if lightweight buildings
-	 * are disabled.
+	 * Helper actor that is moved to the location at which the player aims. Lightweight buildings around it get temporary actors. Null if
+	 * lightweight buildings are disabled.
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
-	/** World time at which the button was pressed, in real seconds. 0 while the button is not pressed. */
+	/**
+	 * Real time of the world, in seconds, at which the player started to hold the button for the action. 0 while the button is not held.
+	 */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;
 };

@@ -47,12 +47,12 @@ public:
 
 	/**
 	 * Spawns a preview for the recipe. Null removes the preview. If the recipe is already active, the current preview stays, unless it
-	 * shows a blueprint. While another state is active, the recipe is only stored.
+	 * shows a blueprint. While the build gun is in another state, for example for dismantling, the recipe is only stored.
 	 */
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetLastRecipe() const { return mLastRecipe; }
-	/** Returns true for the recipe with which all blueprints are placed. */
+	/** Returns true for the special recipe that all blueprints share. */
 	static bool IsBlueprintRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool IsPlacingBlueprint() const { return IsBlueprintRecipe(mActiveRecipe); }
 	/** Selects the blueprint to place. Selects none if a recipe of its buildings is not available yet. */
@@ -73,7 +73,8 @@ public:
 	void ResetHologram();
 	void HookUpUserSettings();
 
-	// Build modes. The mode that was chosen last is stored for each category of previews, or for each native building class.
+	// Build modes. The mode that the player chose last is stored for each EHologramBuildModeCategory. For previews of the category
+	// HBMC_ActorClass, it is stored for each native building class instead.
 
 	void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPBuildGunModeDescriptor>>& out_buildModes) const override;
 	TSubclassOf<UQPBuildGunModeDescriptor> GetInitialBuildGunMode_Implementation() const override;
@@ -160,7 +161,10 @@ private:
 	void SetUpgradedActor(AActor* actor);
 	void HideUpgradedActor();
 	void ShowUpgradedActor();
-	/** Rotates the preview toward the player's view. Does nothing if the player's setting for this rotation is lower than minimumMode. */
+	/**
+	 * Rotates the preview toward the player's view. Does nothing if the option "QP.HologramRotationMode" is lower than minimumMode. Its
+	 * values are 0 (never), 1 (only new previews) and 2 (always).
+	 */
 	void ApplyPlayerRelativeRotation(int32 minimumMode);
 
 	void DoBuildStep(bool isInputFromARelease);
@@ -221,7 +225,7 @@ private:
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;
 
-	/** True if releasing the button takes a build step, too. */
+	/** True if the player's setting makes both pressing and releasing the button a build step. */
 	UPROPERTY(Replicated)
 	bool mIsUsingPressAndReleaseAsBuildSteps = true;
 	bool mUseAutomaticClearanceSnapping = false;
@@ -230,7 +234,7 @@ private:
 	bool mIsHotbarSampleHeld = false;
 	float mPrimaryFireHoldTime = 0;
 	int32 mScrollRotation = 0;
-	/** Part of the scroll rotation that comes from the player's settings, in degrees */
+	/** Part of the scroll rotation that follows the direction in which the player looks, in degrees */
 	int32 mPlayerRelativeRotation = 0;
 	FVector mNudgeInput = FVector::ZeroVector;
 	FTimerHandle mNudgeTimerHandle;

@@ -22,8 +22,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnDismantleFilterChanged, TSubcl
 	TSubclassOf<UQPItemDescriptor>, inDesc, UQPBlueprintDescriptor*, inBlueprint);
 
 /**
- * Lightweight buildings (buildings without an actor) of one class, by index. A client sends these indices instead of its temporary actors,
- * because the server does not have those actors.
+ * Lightweight buildings (buildings without an actor) of one class, by index. Clients create temporary actors for such buildings, but the
+ * server does not have these actors. So clients send the indices.
  */
 USTRUCT()
 struct FDismantleLightweightBundle
@@ -62,7 +62,7 @@ public:
 	void BeginBuildGunDelay() override;
 	void ResetBuildGunDelay() override;
 
-	/** Server: returns true if all selected actors can be dismantled. */
+	/** Returns true if all selected actors can be dismantled. Always false on clients. */
 	UFUNCTION(BlueprintPure)
 	bool CanDismantle() const;
 	/** Appends the reasons why the selected actors cannot be dismantled. */
@@ -152,7 +152,7 @@ private:
 	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
-	/** Marks or unmarks the actor, and everything that is dismantled with it, as selected. */
+	/** Starts or ends the highlight of the actor, and of everything that is dismantled with it. */
 	void SetLookedAt(AActor* actor, bool isLookedAt) const;
 	void SetAimedAtActor(AActor* actor);
 	void AddPendingDismantleActor(AActor* actor);
@@ -167,13 +167,15 @@ private:
 	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
 	/**
-	 * Returns the actors that the next click dismantles: the selected actors, and the actor at which the player aims unless the limit is
-	 * reached.
+	 * Returns the actors that the next click dismantles: the selected actors and, if their maximum number is not reached, the actor at
+	 * which the player aims.
 	 */
 	TArray<AActor*> GetChosenActors() const;
 	/** Client: removes the temporary actors of lightweight buildings from the array and returns the indices of these buildings. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
-	/** Server: removes the actors that the player could not reach from any position since entering the dismantle mode, and returns them. */
+	/**
+	 * Server: removes the actors that were never within the player's reach since the player entered the dismantle mode, and returns them.
+	 */
 	TArray<AActor*> RemoveOutOfReach(TArray<AActor*>& inout_actors) const;
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;

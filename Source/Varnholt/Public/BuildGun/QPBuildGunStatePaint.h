@@ -77,7 +77,7 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetActiveMaterialDesc() const { return mActiveMaterialDesc; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> GetActiveSkinDesc() const { return mActiveSkinDesc; }
-	/** Cost of the active customization. Empty while building is free. */
+	/** Cost of the active customization. Empty while players can build without paying. */
 	UFUNCTION(BlueprintPure)
 	TArray<FItemAmount> GetCustomizationCost() const;
 
@@ -128,8 +128,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
-	 * Paints the actor, but only if the player aims at it on the server, too. The server ignores customizationData and applies its own
-	 * active customization.
+	 * Paints hitActor with the active customization, if the server also finds that the player aims at this actor. customizationData is
+	 * ignored.
 	 */
 	UFUNCTION(Server, Reliable)
 	void Server_ExecutePaint(uint8 mode, const FFactoryCustomizationData& customizationData, AActor* hitActor);
@@ -157,7 +157,7 @@ private:
 	/** Shows what the target would look like if it were rebuilt with `recipe`. */
 	void ShowPreviewActor(AQPBuildable& target, TSubclassOf<UQPRecipe> recipe);
 	void RemovePreviewActor();
-	/** Returns the customization for the current target. Contains only the kinds that the target accepts. */
+	/** Returns the customization for the current target, without the parts that the target does not accept, for example patterns. */
 	FFactoryCustomizationData MakeCustomizationData() const;
 	/**
 	 * Returns the pattern rotation for the actor. Compensates for the yaw of the actor, so that a pattern has the same direction on all
@@ -201,7 +201,7 @@ private:
 	/** Actor that was painted last. The player cannot paint it again before selecting another customization. */
 	UPROPERTY()
 	TObjectPtr<AActor> mLastAppliedActor;
-	/** Location at which the player aims. Used for targets of which only the part at this location is painted. */
+	/** Location at which the player aims. Needed for targets that are painted in parts, such as the pixels of a sign. */
 	FVector mDeferredColorLocation = FVector::ZeroVector;
 	float mPrimaryFireRepeatTimer = 0;
 	uint8 mPatternRotation = 0;

@@ -13,7 +13,7 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Adds meshes to nearby buildings that show where a preview can snap: at free connections, attachment points, clearance and whole
+ * Adds meshes to nearby buildings that show where a preview can snap: at free connections, attachment points, clearance boxes and whole
  * blueprints.
  *
  * Detector boxes of the preview find the buildings. Each frame, the meshes that the preview needs are shown and the others are hidden.
@@ -23,7 +23,7 @@ class FQPNearbyClearance
 public:
 	explicit FQPNearbyClearance(UQPBuildGunStateBuild& state) : mState(state) {}
 
-	/** Adds a detector box of a preview. Adding the same box again has no effect. */
+	/** Adds a box of the preview. Buildings that overlap it count as nearby. Adding the same box again has no effect. */
 	void AddDetector(UBoxComponent* detector);
 	/** Called once per frame. */
 	void Update(bool isSnappingToGuideLines);

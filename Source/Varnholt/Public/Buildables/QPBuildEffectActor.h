@@ -84,7 +84,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void PlayBuildFinishedEffect();
 
-	// Two materials that do not define their own effect material, and the effect materials for them
+	// Two materials, and the materials that replace them during the effect
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDecalMaterial;
@@ -120,10 +120,10 @@ protected:
 	/** Speed of the last stage, in which the glow of the new buildings fades */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
-	/** Speed for belts and pipes, in meters per second */
+	/** Speed at which the effect moves along belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset delays them further. */
+	/** True if belts and pipes appear only after all other buildings, when mProgress + mSplineDelayOffset reaches 2. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -138,14 +138,14 @@ protected:
 	FRuntimeFloatCurve mGlowCurve;
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mFadeCurve;
-	/** Classes whose buildings wait for the end of the belt and pipe effect */
+	/** Classes of buildings that are notified with mOnSplineBuildEffectEnded instead of mOnBuildEffectEnded. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
 	/** Plane that shows how far the copies have materialized */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 
-	// Copies of the buildings
+	// Bounds of the new buildings, and copies of their meshes
 
 	UPROPERTY(BlueprintReadOnly)
 	FBox mBounds;
@@ -193,7 +193,7 @@ private:
 
 	TArray<TWeakObjectPtr<AActor>> mActors;
 	TArray<FLightweightBuildableID> mAbstractDataEntries;
-	/** Copies of each building's meshes. Removed if the building is dismantled during the effect. */
+	/** For each building, copies of its meshes. The copies are removed if the building is dismantled during the effect. */
 	TMap<TWeakObjectPtr<AActor>, TArray<UMeshComponent*>> mActorComponents;
 	TMap<FLightweightBuildableID, TArray<UMeshComponent*>> mAbstractDataComponents;
 	UPROPERTY()
@@ -201,7 +201,7 @@ private:
 	UPROPERTY()
 	FBuildEffectEnded mOnSplineBuildEffectEnded;
 
-	// Centers of the four sides of the bounds, and the line along which the copies materialize
+	// Centers of the four sides of the bounds, and the ends of the line along which the effect moves
 
 	FVector mFrontPoint = FVector::ZeroVector;
 	FVector mBackPoint = FVector::ZeroVector;

@@ -85,8 +85,7 @@ public:
 	 * Copies colors, blueprint designer and blueprint from the old building that this new building replaces. Subclasses also copy the
 	 * settings that players have made. Called on the server before BeginPlay.
 	 *
-	 * Code that replaces a building calls this function, and then dismantles the old building. `Upgrade` moves the contents of the old
-	 * building.
+	 * Afterwards, the caller moves the contents by calling Upgrade on the old building, and dismantles it.
 	 */
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
@@ -220,7 +219,7 @@ public:
 	/** Called when a player aims at the building to dismantle it. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
-	/** Server: true if the building will be dismantled in this frame. Other buildings must not be connected to it any more. */
+	/** Server: true if the building will be dismantled in this frame. It can no longer be joined with other buildings. */
 	bool IsAboutToBeDismantled() const { return mMarkedForDismantle; }
 	void SetMarkedForDismantle() { mMarkedForDismantle = true; }
 	/** Client: true while the server has not yet answered the request to dismantle the building. */
@@ -290,7 +289,7 @@ public:
 	virtual void PlayBuildEffectActor(AActor* instigator);
 	/** Joins the effect that all buildings of a blueprint share. */
 	virtual bool HandleBlueprintSpawnedBuildEffect(AQPBuildEffectActor* buildEffectActor);
-	/** Plays the effect, and then hides or destroys the actor. */
+	/** Plays the effect. Then the actor is hidden on all computers, and destroyed by the server. */
 	void PlayDismantleEffects();
 	virtual bool ShouldSkipBuildEffect() { return mSkipBuildEffect; }
 	UFUNCTION(BlueprintPure)
@@ -333,10 +332,7 @@ public:
 
 	/** Returns true if buildings of this class become lightweight buildings. */
 	virtual bool ManagedByLightweightBuildableSubsystem() const;
-	/**
-	 * Returns true if this building becomes a lightweight building. Only the server decides, and buildings in a blueprint designer stay
-	 * actors.
-	 */
+	/** Returns true if this building becomes a lightweight building. False on clients, and for buildings in a blueprint designer. */
 	bool ShouldConvertToLightweight() const;
 	/**
 	 * Makes this actor the temporary actor of a lightweight building, and gives it the mesh instances of that building. Called before
@@ -346,7 +342,7 @@ public:
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
 	/** Called when the actor no longer represents a lightweight building. */
 	void SetIsStaleLightweightTemporary() { mIsStaleLightweightTemporary = true; }
-	/** True while the temporary actor is still needed */
+	/** True while a player has selected the temporary actor for dismantling, so that it is not removed */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
 	/** Index of the lightweight building that this temporary actor represents, or -1 */
@@ -381,7 +377,7 @@ public:
 	void ToggleInstanceVisibility(bool visible);
 
 	bool DoesContainLightweightInstances_Implementation() override { return DoesContainLightweightInstances_Native(); }
-	/** Returns true if the building has instanced meshes or legs. */
+	/** Returns true if the building has instanced meshes, or legs (see UQPFactoryLegsComponent). */
 	virtual bool DoesContainLightweightInstances_Native() const;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
@@ -391,7 +387,7 @@ public:
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
-	/** Add clearance to this building, not to its class. Clearance is space that other buildings have to leave free. */
+	/** Adds clearance only to this building, and not to its class. Clearance is space that other buildings have to leave free. */
 	void AddClearanceData(const FQPClearanceData& data);
 	void AddClearanceData(const TArray<FQPClearanceData>& data);
 	void ResetClearanceData();
@@ -404,8 +400,8 @@ public:
 	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
 	/**
-	 * Fills out_points with the attachment points that the components of the building define. Buildings call this for themselves. Previews
-	 * call it on the class defaults of their building, and pass themselves as the owner.
+	 * Fills out_points with the attachment points that the components of the building define. `owner` is the actor that gets the points:
+	 * the building itself or, if called on the class defaults, a preview.
 	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
@@ -433,7 +429,7 @@ public:
 	int32 GetBlueprintBuildEffectID() const { return mBlueprintBuildEffectID; }
 	void SetBlueprintBuildEffectID(int32 id) { mBlueprintBuildEffectID = id; }
 
-	/** Class whose components decorate the building: see FQPBackgroundThread. */
+	/** Class that contains the lights, meshes and other components that decorate the building */
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
@@ -442,7 +438,7 @@ public:
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
 
-	/** Called when a player comes near. Creates the components, unless they exist already. */
+	/** Called when a player comes near. Creates the components, unless they exist already. Always returns true. */
 	bool CreateDecoratorSignificantComponents(AQPPlayerController* controller);
 	/** Called when a player leaves. Removes the components if no other player is near. */
 	void TryRemoveDecoratorSignificantComponents(AQPPlayerController* controller);
@@ -457,8 +453,7 @@ public:
 	FText mDescription;
 
 	/**
-	 * Contains only settings: the buildable subsystem calls Factory_Tick, so this tick function is never registered. Subclasses that need
-	 * Factory_Tick set its `bCanEverTick`.
+	 * Settings for Factory_Tick, which the buildable subsystem calls. Subclasses that need Factory_Tick set bCanEverTick of this member.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;
@@ -485,7 +480,7 @@ protected:
 	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
-	/** Registers the player with the circuits of the building's power connections. */
+	/** Registers the player with the circuits of the building's power connections, so that the player receives their values. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 	/** Closes the building's windows on this computer. */
 	void CloseAllInteractUIsWithBuildable() const;
@@ -502,7 +497,7 @@ protected:
 
 	// Steps of the build effect that subclasses can override
 
-	/** `BeginPlay` calls one of these two functions. */
+	/** BeginPlay calls the first of the next two functions if bForceLegacyBuildEffect is true, otherwise the second. */
 	virtual void ExecutePlayBuildEffects();
 	UFUNCTION()
 	virtual void ExecutePlayBuildActorEffects();
@@ -668,10 +663,7 @@ private:
 	{
 		return mHasOwnClearance ? mClearanceData : GetClassDefaults().mClearanceData;
 	}
-	/**
-	 * Turns the building into a lightweight building, unless it is already the temporary actor of one. Returns false if the building has to
-	 * stay an ordinary actor.
-	 */
+	/** Turns the building into a lightweight building, if it is not one already. Returns false if it has to stay an ordinary actor. */
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
 	/**
@@ -695,8 +687,8 @@ private:
 	void ShowCustomization();
 
 	/**
-	 * Boxes around the space that the building needs free. Usually, only the class defaults contain them. A single building has boxes of
-	 * its own only if they differ from those of its class.
+	 * Boxes around the space that must be free to place the building. Usually, only the class defaults contain them. A single building has
+	 * boxes of its own only if they differ from those of its class.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FQPClearanceData> mClearanceData;
@@ -737,7 +729,7 @@ private:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> mWornSkin;
 
 	TArray<FInstanceHandle*> mInstanceHandles;
-	/** Owned by the background thread, which also empties this list */
+	/** Lights and meshes that are shown for this building. The background thread owns the handles. */
 	TArray<FPoolHandle*> mPoolHandles;
 	FBox mCachedBounds;
 	// Indices in the lists of the buildable subsystem

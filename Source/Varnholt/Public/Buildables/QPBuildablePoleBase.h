@@ -21,10 +21,7 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 	GENERATED_BODY()
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
-	/**
-	 * Returns true for previews of belt poles, pipe supports and lifts. Guidelines let these buildings line up with each other. Sign poles
-	 * line up only with sign poles.
-	 */
+	/** Returns true for previews of belt poles, pipe supports and lifts, but not of sign poles. */
 	static bool IsUpright(const AQPHologram* hologram);
 
 	/** True if poles of this kind can be stacked. */

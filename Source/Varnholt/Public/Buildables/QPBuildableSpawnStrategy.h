@@ -38,7 +38,7 @@ protected:
 	void K2_PostSpawnBuildable(AQPBuildable* buildable);
 };
 
-/** Options for machines */
+/** Options for spawning machines */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Factory : public UQPBuildableSpawnStrategy
 {
@@ -59,9 +59,7 @@ public:
 	bool mPauseProduction = false;
 
 protected:
-	/**
-	 * Returns the test manager's connection, to which the power connection of the building is connected. Null if there is no test manager.
-	 */
+	/** Returns the test manager's power connection. The building is connected to it. Null if there is no test manager. */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 

@@ -17,8 +17,8 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 };
 
 /**
- * Options for belts, pipes and tracks. Routes the spline between two transforms in the building's space. The X axes of the transforms point
- * out of the neighboring buildings.
+ * Options for spawning belts, pipes and tracks. The spline leads from mLocalStartTransform to mLocalEndTransform. These transforms are
+ * relative to the building, and their X axes point out of the neighboring buildings.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy

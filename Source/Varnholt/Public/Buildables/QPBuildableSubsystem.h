@@ -40,7 +40,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 /** True if a cheat has stopped the factory ticks and the recoloring of buildings, in all worlds of the process. */
 VARNHOLT_API extern bool GBuildableTickDisabled;
 
-/** Tick rate for objects that are at least this far away */
+/** Tick rate for distant objects. Native code does not use it. */
 USTRUCT()
 struct FDistanceBasedTickRate
 {
@@ -127,7 +127,7 @@ public:
 
 	/** Returns an ID for something that a player on this computer builds. */
 	FNetConstructionID GetNewNetConstructionID();
-	/** Server: sets Server_ID in an ID that a client has sent. */
+	/** Server: sets Server_ID, the part of the ID that a client cannot assign itself. */
 	void GetNewNetConstructionID(FNetConstructionID& id);
 	/** Starts to spawn a building. The caller configures it and then finishes spawning. */
 	AQPBuildable* BeginSpawnBuildable(TSubclassOf<AQPBuildable> inClass, const FTransform& inTransform);
@@ -140,7 +140,7 @@ public:
 
 	// Rendering (QPBuildableRendering.cpp)
 
-	/** Returns the manager that draws all meshes with the same mesh asset and materials. Null if the component has no mesh. */
+	/** Returns the manager that draws all meshes with the same mesh asset and materials as `proxy`. Null if `proxy` has no mesh. */
 	UQPColoredInstanceManager* GetColoredInstanceManager(const UQPColoredInstanceMeshProxy* proxy);
 	/** Returns a name that is the same for meshes with the same name and the same override materials. */
 	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
@@ -236,7 +236,8 @@ private:
 		bool IsDirty = true;
 
 		/**
-		 * Divides the buildings into slices again if the buildings or the slice size have changed. Joined buildings stay in the same slice.
+		 * Divides the buildings into slices again if the buildings or the slice size have changed. Buildings that pass items directly to
+		 * each other (`joined`) stay in the same slice.
 		 */
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
@@ -268,7 +269,10 @@ private:
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
 
-	/** Sets the default palette of older versions. Older saves contain only the slots that players had changed. */
+	/**
+	 * Sets the colors that older versions had by default. Older saves contain only the colors that players have changed, and need these
+	 * defaults for all others.
+	 */
 	void SetupOldPalette();
 	void StartRecolorPass();
 	/** Converts the palette of older saves. */
@@ -277,7 +281,10 @@ private:
 	static uint8 mCurrentSubStep;
 	static uint8 mCurrentSubStepMax;
 
-	/** Numbers of slots for machines whose class does not define its own */
+	/**
+	 * Defaults for machines whose class does not define its own values: the number of slots for overclocking, and the size of the
+	 * production boost slot.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -291,7 +298,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Result of GetPreviewSkinsOnBuildableList. BeginPlay adds belts, tracks and pipes. */
+	/** Classes of buildings that show the preview of a skin themselves. BeginPlay adds the classes of belts, tracks and pipes. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 
@@ -363,7 +370,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<int32, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>> mSlotToSwatchDescMigrationMap;
 
-	/** If false, existing buildings keep their colors when the palette changes. */
+	/** Only concerns colors: if false, existing buildings keep their colors when the palette changes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mFactoryOptimizationEnabled = true;
 	/** Actors that still need the colors of the changed palette */

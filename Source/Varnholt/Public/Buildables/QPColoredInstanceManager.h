@@ -47,7 +47,8 @@ public:
 	/** Updates all colors after a change of the palette. */
 	void UpdateMaterialColors();
 
-	// These functions change only what is drawn. The next color update replaces the drawn values with the values of the handle.
+	// These functions change the drawn mesh, but not the values stored in the handle. The next color update therefore replaces their
+	// changes.
 
 	void SetHasPowerData(float newHasPower, const FInstanceHandle& handle);
 	void SetUserDefinedData(const TArray<float>& userData, const FInstanceHandle& handle);

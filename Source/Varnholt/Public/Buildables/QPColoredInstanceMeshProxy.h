@@ -19,7 +19,10 @@ class VARNHOLT_API UQPColoredInstanceMeshProxy : public UStaticMeshComponent
 public:
 	UQPColoredInstanceMeshProxy();
 
-	/** If true, an instance draws the mesh while the component is visible. If false, the component draws itself. */
+	/**
+	 * If true, the mesh is drawn as an instance, together with the same mesh of other buildings. If false, the component draws the mesh
+	 * itself.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void SetInstanced(bool instanced);
 	bool IsInstanced() const { return mInstanceHandle.IsInstanced(); }
@@ -67,11 +70,11 @@ protected:
 	uint8 mNumCustomDataFloats = 20;
 
 private:
-	/** Adds or removes the instance, depending on the current state. */
+	/** Adds or removes the instance, depending on SetInstanced and on the visibility of the component. */
 	void UpdateInstance();
 	void RemoveInstance();
 	uint8 ChooseColorIndex() const;
-	/** Copies the values of SetShownValue into the custom data of the instance. */
+	/** Copies the values that were set with SetShownValue into the custom data of the instance. */
 	void SendShownValues();
 
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

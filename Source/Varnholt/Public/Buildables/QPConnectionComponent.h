@@ -11,6 +11,6 @@ class VARNHOLT_API UQPConnectionComponent : public USceneComponent, public IQPSa
 	GENERATED_BODY()
 public:
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Must not be called, because a connection is saved with its building. */
+	/** Never called. See IQPSaveInterface::GatherDependencies. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
 };

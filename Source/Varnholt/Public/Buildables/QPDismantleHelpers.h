@@ -37,10 +37,10 @@ struct VARNHOLT_API FDismantleHelpers
 	/** Converts stacks to item amounts, for statistics. */
 	static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts);
 
-	/** Default place for the refund crate of an actor, and the radius around it */
+	/** Returns the default place for the refund crate of an actor. `out_radius` is half the width of the actor, in cm. */
 	static FVector GetRefundSpawnLocationAndArea(const AActor* actor, float& out_radius);
 
-	// Server
+	// Server only
 
 	/** Drops a crate with the refund at an actor that is dismantled. */
 	static void DropRefundOnGround(

@@ -23,7 +23,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass();
 	virtual TSubclassOf<UQPFactoryClipboardSettings> GetClipboardSettingsClass_Implementation() { return nullptr; }
-	/** Buildings that return the same class can exchange settings. If the function returns null, only buildings of the same class can. */
+	/**
+	 * Buildings for which this function returns the same class can exchange settings. If it returns null, the class of the building is
+	 * used.
+	 */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UObject> GetClipboardMappingClass();
 	virtual TSubclassOf<UObject> GetClipboardMappingClass_Implementation() { return nullptr; }

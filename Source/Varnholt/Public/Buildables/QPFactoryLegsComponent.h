@@ -18,7 +18,7 @@ struct VARNHOLT_API FFeetOffset
 	/** Creates an offset for a socket with a name like "foot_01". For other names, FeetIndex is 0. */
 	explicit FFeetOffset(FName socket);
 
-	/** Number of the foot, from 1. 0 if there is no foot. */
+	/** Number of the foot, counted from 1. If there is no foot, this is 0. */
 	UPROPERTY(SaveGame)
 	uint8 FeetIndex = 0;
 	/** Height of the ground relative to the building's location, in cm */
@@ -32,8 +32,8 @@ struct VARNHOLT_API FFeetOffset
 /**
  * Legs of a machine on uneven ground. Attached to the machine's mesh, whose sockets define the locations of the feet.
  *
- * The preview of the machine traces the ground and passes the offsets to the component. The machine then draws a leg and a foot for each
- * socket.
+ * While a player places the machine, its preview measures the height of the ground below each foot, and passes these offsets to the
+ * component. The machine then draws a leg and a foot for each socket.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryLegsComponent : public USceneComponent, public IQPSaveInterface
@@ -66,7 +66,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mLegSocketNames;
-	/** Overrides for the defaults in the factory settings */
+	/** These three overrides replace the defaults in the factory settings, unless they are null or 0. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mLegMeshOverride;
 	UPROPERTY(EditDefaultsOnly)
@@ -75,7 +75,10 @@ protected:
 	float mMaxLegLengthOverride = 0;
 	UPROPERTY(EditDefaultsOnly)
 	FVector mLegScale = FVector::OneVector;
-	/** Legs are shown if the ground is more than this distance above or below the building, in cm. With -1, legs are always shown. */
+	/**
+	 * Legs are shown if the ground below a foot is higher or lower than the building's location by more than this, in cm. With -1, legs are
+	 * always shown.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinimumLegLength = 40;
 

@@ -28,7 +28,7 @@ struct VARNHOLT_API FFoundationSideSelectionFlags
 	/** Returns false for values that are not a side. */
 	bool GetValueForSide(EFoundationSide side) const;
 	/**
-	 * Returns the edges after a number of quarter turns to the left. After one turn, the right edge is in front. Top and Bottom become
+	 * Moves the flags of the four edges. After one step, Front has the old value of Right, and Right that of Back. Top and Bottom become
 	 * false.
 	 */
 	FFoundationSideSelectionFlags RotateEdges(int32 steps) const;

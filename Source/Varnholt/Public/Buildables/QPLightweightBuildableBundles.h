@@ -54,7 +54,7 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 };
 
 /**
- * Bundle of new buildings: those that existed before the player joined, and those that are built later.
+ * Bundle of buildings that the client does not have yet. Either they existed before the player joined, or they were built later.
  *
  * The bundle is a range of the server's records. The server reads a record at the moment at which it sends the building. So if a building
  * changes before it was sent, the change needs no message of its own.
@@ -72,10 +72,10 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_BuildableClass)
 	TSubclassOf<AQPBuildable> mBuildableClass;
-	/** Number of records of the class when the bundle was created */
+	/** Size of the server's list of buildings of this class when the bundle was created */
 	UPROPERTY(Replicated)
 	int32 mMaxSize = 0;
-	/** ID of the effect that all buildings of a blueprint share, or -1 */
+	/** ID of the build effect that all buildings of a blueprint share. -1 if there is none. */
 	UPROPERTY(Replicated)
 	int32 mBlueprintBuildEffectIndex = INDEX_NONE;
 	/** Player who builds. Needed for the build effect. */
@@ -87,7 +87,7 @@ public:
 	UPROPERTY(ReplicatedUsing = OnRep_IncomingNetConstructIds)
 	TArray<uint16> mIncomingNetConstructIds;
 
-	// Server
+	// Used only on the server
 
 	int32 mCurrentRepIndex = 0;
 	int32 mEndRepIndex = 0;
@@ -112,7 +112,7 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
 	TSubclassOf<AQPBuildable> mBuildableClass;
-	/** Number of changes that the server has added */
+	/** Number of changes that the server has added to this bundle */
 	UPROPERTY(ReplicatedUsing = OnRep_FullSize)
 	int32 mFullSize = 0;
 
@@ -134,7 +134,7 @@ struct VARNHOLT_API FLightweightBuildableChangeArray : public FFastArraySerializ
 	void PostReplicatedAdd(const TArrayView<int32>& addedIndices, int32 finalSize) { NewItems.Append(addedIndices); }
 	void PostReplicatedChange(const TArrayView<int32>& changedIndices, int32 finalSize) { NewItems.Append(changedIndices); }
 
-	/** Client: indices of items that still have to be applied */
+	/** Client: indices of received changes that were not applied to the buildings yet */
 	TArray<int32> NewItems;
 };
 

@@ -22,7 +22,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 
-	// Server: called when a building has changed
+	// Called on the server when a building was built, removed or recolored
 
 	void AddConstructedRuntimeDataForIndex(const FLightweightBuildableID& id, const FNetConstructionID& constructionID,
 		AActor* instigator, int32 blueprintBuildEffectID);
@@ -35,7 +35,7 @@ public:
 
 	/** Requests the buildings of the bundle from the server, as soon as this client can show them. */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
-	/** Called when buildings can be shown. Requests the buildings of all bundles that have arrived. */
+	/** Called as soon as this client can show buildings. Requests the buildings of all bundles that have arrived until then. */
 	void AcceptBundles();
 
 	UFUNCTION(Server, Reliable)

@@ -61,7 +61,7 @@ public:
 	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 
-	// Records (QPLightweightBuildableSubsystem.cpp)
+	// Records of the buildings (QPLightweightBuildableSubsystem.cpp)
 
 	/**
 	 * Adds a record and returns its index, or -1 if buildings of the class cannot be lightweight. If buildEffectInstigator is null, no
@@ -73,7 +73,7 @@ public:
 		int32 blueprintBuildEffectID = INDEX_NONE);
 	/** Dismantles a building and plays the effect. */
 	void RemoveByInstanceIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Removes the record of a temporary actor that is being dismantled. The actor plays the effect itself. */
+	/** Removes the record of a temporary actor that is being dismantled. The actor itself plays the dismantle effect. */
 	void RemoveByBuildable(AQPBuildable* buildable);
 
 	/** Returns null if the index was never assigned. The record may be empty: check IsValid. */
@@ -82,7 +82,7 @@ public:
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Returns the recipe with which the first building of the class was built. */
+	/** Returns the recipe from the first record of the class that has one. Null if there is none. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** Returns all records of a class, including empty ones. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;
@@ -130,10 +130,10 @@ public:
 	/** Spawns temporary actors for all buildings of the blueprint, so that they can be dismantled together. */
 	void BlueprintProxyHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
 	void BlueprintProxyStopHoveredForDismantle(AQPBlueprintProxy* blueprintProxy);
-	/** Client: assigns the blueprint to its lightweight buildings as soon as they have arrived. */
+	/** Client: assigns the blueprint to its lightweight buildings as soon as the client has received them. */
 	void NotifyInstancesOfBlueprintProxy(AQPBlueprintProxy* blueprintProxy);
 
-	// Server: proxies that are notified of every change
+	// Server: proxies through which the clients receive all changes
 
 	void RegisterReplicationProxy(AQPLightweightBuildableRepProxy* proxy) { mAllLightweightReplicationProxies.AddUnique(proxy); }
 	void UnregisterReplicationProxy(AQPLightweightBuildableRepProxy* proxy) { mAllLightweightReplicationProxies.Remove(proxy); }
@@ -148,12 +148,12 @@ public:
 	/** @param expectedCount   number of records of the class that the server has */
 	void AddFromReplicatedData(TSubclassOf<AQPBuildable> buildableClass, const FLightweightBuildableReplicationItem& item,
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
-	/** Called whenever buildings have arrived. Assigns them to their blueprints. */
+	/** Called whenever this client has received buildings. Assigns the buildings to their blueprints. */
 	void LinkBlueprintsToArrivedBuildings();
 	/** These functions apply changes from the server, which may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
 	void CustomizeReplicated(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
-	/** Returns true if a change or a blueprint still waits for its buildings. */
+	/** Returns true if this client has received a change or a blueprint, but not the buildings to which it applies. */
 	bool IsAwaitingBuildings() const { return !mAwaited.IsEmpty() || !mPendingBlueprintProxyAssignments.IsEmpty(); }
 
 private:
@@ -166,7 +166,7 @@ private:
 		FLightweightBuildableID ID;
 		FVector3f OffsetInCell;
 	};
-	/** Changes to a building that this client has not received yet */
+	/** Changes to a building whose record this client has not received yet */
 	struct FAwaitedBuildable
 	{
 		bool IsRemoved = false;
@@ -197,7 +197,7 @@ private:
 	void ApplyLoadedRecords();
 	/** Creates the instances of all records of the class in one call, which is faster than one call for each record. */
 	void ShowLoadedRecords(TSubclassOf<AQPBuildable> buildableClass);
-	/** Spawns a building with its own actor, which replaces the record. */
+	/** Replaces the record with a building that has its own actor. */
 	void RevertToBuildable(TSubclassOf<AQPBuildable> buildableClass, const FRuntimeBuildableInstanceData& record);
 
 	void UpdateTemporaries(float dt);
@@ -247,6 +247,6 @@ private:
 	UPROPERTY()
 	TObjectPtr<AQPLightweightBuildableRepProxy> mCachedLocalRepProxy;
 	TMap<FLightweightBuildableID, FAwaitedBuildable> mAwaited;
-	/** Blueprints with buildings that have not arrived yet */
+	/** Blueprints for which this client has not received all buildings yet */
 	TArray<TWeakObjectPtr<AQPBlueprintProxy>> mPendingBlueprintProxyAssignments;
 };

@@ -22,7 +22,7 @@ struct FCachedMaterialArray
 	/** Material of each slot */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> MaterialInterfaces;
-	/** Name of the mesh asset. If the asset was replaced during the effect, the old materials are not restored. */
+	/** Name of the mesh asset. If the component has another asset when the material effect ends, its old materials are not restored. */
 	UPROPERTY()
 	FName MeshFName;
 	UPROPERTY()
@@ -47,7 +47,7 @@ public:
 	void SetMeshes(TArray<UMeshComponent*> meshes);
 	UFUNCTION(BlueprintCallable)
 	TArray<UMeshComponent*> GetMeshes() const { return TArray<UMeshComponent*>(mMeshes); }
-	/** Returns the bounds of the registered meshes that match the filters. Both outputs are zero if no mesh matches. */
+	/** Returns the bounds of the meshes from SetMeshes that match the filters. Both outputs are zero if no mesh matches. */
 	UFUNCTION(BlueprintCallable)
 	void GetMeshesBounds(bool onlyVisible, bool onlyColliding, FVector& out_origin, FVector& out_boxExtent) const;
 	UFUNCTION(BlueprintCallable)

@@ -13,7 +13,7 @@ class VARNHOLT_API UQPNetConstructionFunctionLibrary : public UBlueprintFunction
 {
 	GENERATED_BODY()
 public:
-	/** Returns an invalid GUID on the server. */
+	/** Client: returns the GUID by which client and server identify the object. Invalid on the server. */
 	static FNetworkGUID GetNetworkGUID(const UNetDriver* netDriver, const UObject* object);
 	/**
 	 * Server: returns the object for which the player's client uses the GUID, or null. The caller has to set constructionID.NetPlayerID to

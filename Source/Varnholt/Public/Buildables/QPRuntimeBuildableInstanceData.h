@@ -31,12 +31,12 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 {
 	bool IsValid() const { return !Handles.IsEmpty(); }
 	/**
-	 * Copies the record to its temporary actor, before BeginPlay. All other values that a preview sets on a building are lost when the
-	 * building becomes a record. To keep a value, add a member for it to this struct.
+	 * Sets the values of this record on an actor that was spawned for the building. Called before BeginPlay. All other values that a
+	 * preview sets on a building get lost. To keep a value, add a member for it to this struct.
 	 */
 	void ConfigureBuilding(AQPBuildable& building) const;
 
-	/** Serializes the record for saves. Handles are not saved. */
+	/** Serializes the record for saves, without Handles. */
 	friend FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record);
 
 	FTransform Transform;
@@ -44,7 +44,7 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 	TSubclassOf<UQPRecipe> BuiltWithRecipe;
 	/** Blueprint with which the building was placed */
 	TWeakObjectPtr<AQPBlueprintProxy> BlueprintProxy;
-	/** Instances of the building, in the order of the class's meshes */
+	/** Mesh instances that draw the building, in the order of the class's meshes */
 	TArray<FInstanceHandle*> Handles;
 	/** True if the building was dismantled. On a client, an empty record without this flag is a building that has not arrived yet. */
 	bool IsRemoved = false;

@@ -11,7 +11,7 @@ struct FQPActorPlayerPerceptionInfo
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AActor> Actor;
-	/** How strongly the actor is attracted to this player. */
+	/** How strongly Actor is attracted to the player. */
 	UPROPERTY(BlueprintReadOnly)
 	float AggroLevel = 0.f;
 };

@@ -23,7 +23,10 @@ struct VARNHOLT_API FPlayingAudioEventInfo
 	TObjectPtr<UAkComponent> Component;
 };
 
-/** Plays a sound at a socket of the animated mesh. Machines pause the sound with their animation: see UQPFAnimInstanceFactory. */
+/**
+ * Plays a sound at a socket of the animated mesh. While the animation of a machine is paused, its sounds are paused, too: see
+ * UQPFAnimInstanceFactory.
+ */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_AutoAkEvent : public UAnimNotify
 {
@@ -69,7 +72,7 @@ protected:
 	int32 mInterpolationTimeMs = 0;
 };
 
-/** Sets the parameter to the speed of the machine: 0 for slow, 1 for normal, 2 for fast. */
+/** Sets the sound parameter mRTPC to the speed of the machine: 0 for slow, 1 for normal, 2 for fast. */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_AkEventCurrentPotential : public UQPAnimNotify_AkEventSetRTPC
 {

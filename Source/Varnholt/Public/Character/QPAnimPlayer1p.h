@@ -88,7 +88,10 @@ protected:
 
 	// Leaning when the player stops and starts
 
-	/** Location from which the lean is measured. Written by the animation Blueprint. */
+	/**
+	 * Location at which the player has stopped. The lean is the direction and distance from here to the current location. Set by the
+	 * animation Blueprint.
+	 */
 	UPROPERTY(BlueprintReadWrite)
 	FVector mStandingStillLocation = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)

@@ -21,7 +21,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
-	/** Returns the FOV scaling that applies now: 1 while the camera uses mTargetFOV, `scaling` after the fade. */
+	/**
+	 * Returns the FOV scaling that applies now: 1 while the camera uses mTargetFOV, otherwise `scaling`. Changes gradually during
+	 * mFadeOutDuration.
+	 */
 	float ModifyFOVScaling(float scaling) const;
 
 protected:

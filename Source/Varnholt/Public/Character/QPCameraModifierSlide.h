@@ -11,14 +11,14 @@ class VARNHOLT_API UQPCameraModifierSlide : public UCameraModifier
 public:
 	bool ProcessViewRotation(AActor* viewTarget, float deltaTime, FRotator& viewRotation, FRotator& deltaRotation) override;
 
-	/** Direction along the slope in which the body faces. */
+	/** Forward direction of the player, parallel to the ground on which the player slides. */
 	UFUNCTION(BlueprintPure)
 	FRotator GetDefaultLookRotator() const { return mDefaultLookRotator; }
 	UFUNCTION(BlueprintCallable)
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Limit of the pitch relative to the slope, in degrees. */
+	/** Lowest pitch relative to the ground in first person, and highest pitch in third person, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 

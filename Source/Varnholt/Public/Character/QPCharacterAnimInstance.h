@@ -118,13 +118,16 @@ protected:
 	/** Speed with which mAimYaw returns to 0 while the character walks. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAimYawInterpSpeed = 5.f;
-	/** Angle beyond which the feet follow the body. */
+	/** Angle in degrees by which the body can turn left or right before the feet follow */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
-	/** The feet turn left if mAimYaw is below this value, otherwise right. */
+	/**
+	 * The feet turn left if mAimYaw is below this value when the turn starts, otherwise right. mAimYaw is negative if the body has turned
+	 * left.
+	 */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
-	/** True during a turn to the left. mTurnInPlaceRight is true during every turn. */
+	/** During a turn to the left, both members are true. During a turn to the right, only mTurnInPlaceRight is true. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceLeft = false;
 	UPROPERTY(BlueprintReadOnly)
@@ -136,22 +139,22 @@ protected:
 	bool mAllowedToTurn = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mTurnInPlaceDefaultTime = 0.8f;
-	/** Curves that define mAimYaw during a turn, by the seconds since the turn started. */
+	/** Curves for mAimYaw during a turn. Their input is the time since the turn started, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mTurnLeftCurve;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mTurnRightCurve;
 	UPROPERTY(BlueprintReadOnly)
 	FVector mActorRotationForwardVector = FVector::ZeroVector;
-	/** Direction of the feet. */
+	/** Direction in which the feet point. mAimYaw is the angle between this direction and the body. */
 	UPROPERTY(BlueprintReadOnly)
 	FVector mActorRotationForwardVectorReference = FVector::ZeroVector;
 	UPROPERTY(BlueprintReadOnly)
 	bool mCanUpdateActorRotationReference = false;
-	/** World time at which the turn started, in seconds. */
+	/** World time at which the feet started to turn, in seconds. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAimYawReductionStartTime = 0.f;
-	/** Seconds since the turn started. */
+	/** Seconds since the feet started to turn. */
 	UPROPERTY(BlueprintReadOnly)
 	float mAimYawReductionCurrentTime = 0.f;
 

@@ -71,7 +71,10 @@ public:
 	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void OnRep_Controller() override;
-	/** Changes the player's velocity. For a remote player, this happens in the next move. Has no effect on creatures, or in free flight. */
+	/**
+	 * Changes the velocity of a player's character. On the server, a remote player's velocity changes at the start of the next movement
+	 * step. Has no effect on creatures, or while the character flies.
+	 */
 	void LaunchCharacter(FVector velocity, bool overrideXY, bool overrideZ) override;
 	/** Called when the local player has started or stopped controlling this character. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -100,7 +103,7 @@ public:
 	float TakeDamage(float damage, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	void ApplyDamageMomentum(float damage, const FDamageEvent& damageEvent, APawn* instigator, AActor* causer) override;
 	void Landed(const FHitResult& hit) override;
-	/** Server: applies the damage of a landing at this vertical speed. */
+	/** Server: applies the fall damage of a landing at this vertical speed. */
 	void CheckFallDamage(float velocityZ);
 	UFUNCTION(BlueprintNativeEvent)
 	int32 CalculateFallDamage(float velocityZ) const;
@@ -203,7 +206,9 @@ protected:
 		const FHitResult& hitInfo, AController* instigatedBy, AActor* damageCauser);
 	UFUNCTION()
 	virtual void Died(AActor* thisActor);
-	/** Server: destroys the dead character after a while, as soon as no player looks at it, or in any case after mMaxDeathStayTime. */
+	/**
+	 * Server: destroys the dead character after a while. Waits longer while a player looks at the character, but at most mMaxDeathStayTime.
+	 */
 	void SetupDestroyTimer();
 	UFUNCTION(BlueprintCallable)
 	void CheckIfShouldDestroy();
@@ -251,7 +256,7 @@ private:
 	TObjectPtr<UCurveFloat> mFallDamageCurve;
 	UPROPERTY()
 	TObjectPtr<UCurveFloat> mFallDamageCurveOverride;
-	/** Type of the damage by falls. If null, falls do no damage. */
+	/** Damage type of falls. If null, falls do no damage. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mFallDamageDamageType;
 	UPROPERTY(EditDefaultsOnly)
@@ -288,7 +293,7 @@ private:
 	TArray<FFootstepEffectSurface> mFootstepEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TObjectPtr<UAkAudioEvent>> mFootstepAudioEvents;
-	/** Largest distance from the viewer at which footsteps spawn particles and decals, in cm. */
+	/** Maximum distances from the viewer at which footsteps spawn particles and decals, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxFootstepParticleSpawnDistance = 2500.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -308,7 +313,7 @@ private:
 	TSubclassOf<UQPNoise> mFootstepLandingNoiseClass;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkAudioEvent> mLandEvent;
-	/** Velocity of the last fall whose landing effects have not been played yet. */
+	/** Velocity while the character falls. Used for the landing effects, and then forgotten. */
 	FVector mLastFallingVelocity = FVector::ZeroVector;
 	bool mHasLastFallingVelocity = false;
 

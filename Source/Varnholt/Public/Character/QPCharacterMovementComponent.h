@@ -48,12 +48,12 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
-	/** True if this push changes the power source of the hover pack, instead of changing the velocity. */
+	/** True if the server changes the power source of the hover pack, and not the velocity. */
 	UPROPERTY()
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if this push changes which equipment affects the movement, instead of changing the velocity. */
+	/** True if the server changes which equipment affects the movement, and not the velocity. */
 	UPROPERTY()
 	bool bIsTools = false;
 	/** One bit for each equipment slot. Set if the item in the slot affects the movement from this push on. */
@@ -90,8 +90,8 @@ public:
 	/** Sets whether the player slides, as replicated by the server. Called on clients for remote players. */
 	void SetReplicatedIsSliding(bool isSliding);
 	/**
-	 * True during a slide and shortly after it. A slide only counts after its first movement step. Otherwise, repeated hops would get
-	 * faster and faster.
+	 * True during a slide and shortly after it. The slide must have lasted for at least one movement step. Otherwise, players could gain
+	 * speed with a series of quick jumps.
 	 */
 	bool IsBoostJump() const { return mStep.mTimeSinceSlide <= mBoostJumpTimeWindow; }
 	float GetBoostJumpVelocityMultiplier() const { return mBoostJumpVelocityMultiplier; }
@@ -113,7 +113,7 @@ public:
 
 	// Ladders and ledges (QPCharacterMovementClimb.cpp)
 
-	/** Called when the player enters or leaves the range of a ladder. */
+	/** Adds a ladder to those that the player can grab. LeaveLadder removes it. */
 	void ReachLadder(UQPLadderComponent* ladder);
 	void LeaveLadder(UQPLadderComponent* ladder);
 	bool CanGrabLadder(const UQPLadderComponent* ladder) const;
@@ -159,13 +159,13 @@ public:
 	/** Server: called by a Blueprint when the player uses an entrance. Returns false if no tube is connected to it. */
 	UFUNCTION(BlueprintCallable)
 	bool EnterPipeHyper(AQPPipeHyperStart* start);
-	/** Server: puts the player into the tube at this connection. The player's own speed towards the tube is added to the minimum speed. */
+	/** Server: puts the player into the tube at this connection. The player's speed is at least mMinPipeSpeed times `minSpeedFactor`. */
 	bool EnterPipeHyperDirect(UQPPipeConnectionComponentBase* connection, float minSpeedFactor);
 	/**
 	 * Starts or continues a trip through a hypertube. Called on the server and all clients.
 	 *
 	 * @param progress      Distance from the connection, in cm
-	 * @param pendingTime   Seconds of the trip that still have to be simulated
+	 * @param pendingTime   Seconds since the start of the trip that are not simulated yet
 	 */
 	bool EnterPipeHyperInternal(UQPPipeConnectionComponentBase* connection, float velocity, float progress, float pendingTime);
 	/**
@@ -235,7 +235,7 @@ protected:
 
 	void PhysFlying(float deltaTime, int32 iterations) override;
 	void PhysCustom(float deltaTime, int32 iterations) override;
-	/** Moves the character of another player on a client, except in hypertubes. Replaces the Phys functions below. */
+	/** Client: moves a remote player. Replaces all Phys functions below except PhysPipe. */
 	void GoOnAsSeen(float deltaTime);
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
@@ -246,23 +246,26 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSprintSpeed = 900.f;
-	/** Smallest cosine of the angle between view and velocity at which the player can sprint. */
+	/** The player can only sprint if the cosine of the angle between view and velocity is at least this value. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSprintMinDotResult = 0.75f;
-	/** Speed of a slide as a factor of the sprinting speed, depending on mSlideTime. */
+	/** Speed of a slide, as a multiple of the sprinting speed. The input of the curve is mSlideTime. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlideCurve;
-	/** Speed at which mSlideTime increases, depending on the angle of the slope. */
+	/** Increase of mSlideTime per second. The input of the curve is the angle that GetSlopeAngle returns. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlopeCurve;
-	/** Largest angle between the velocity and the floor's normal, in radians. Above a right angle, the slide goes uphill. */
+	/**
+	 * Limits how steeply players can slide uphill. The angle between velocity and floor normal, in radians: 1.57 on flat ground, and larger
+	 * when going uphill.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSlideAngle = 1.65f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpZMultiplier = 1.5f;
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpVelocityMultiplier = 1.3f;
-	/** Seconds after a slide in which a jump is a boost jump. */
+	/** A jump within this number of seconds after a slide is a boost jump. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBoostJumpTimeWindow = 0.15f;
 	UPROPERTY(EditDefaultsOnly)
@@ -312,10 +315,10 @@ protected:
 	float mZiplineSpeedMultiplierUp = -0.6f;
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSpeedMultiplierDown = 1.f;
-	/** Sprinting takes effect when the player has reached this fraction of the speed without sprinting, from 0 to 1. */
+	/** Players can sprint after they have reached this fraction of the normal speed (mZiplineSpeed), from 0 to 1. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSettingsCutoff = 0.95f;
-	/** Largest angle between two connected wires at which the player glides on from one to the other, in degrees. */
+	/** Largest change of direction at which the player glides on from one wire to the next, in degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineContinuousTravelMaxAngle = 60.f;
 
@@ -334,7 +337,10 @@ private:
 	{
 		/** Current input of mSlideCurve. */
 		float mSlideTime = 0.f;
-		/** Seconds since the end of the last slide, added up from the lengths of the moves. So client and server get the same value. */
+		/**
+		 * Seconds since the end of the last slide. Sum of the durations of all moves since then, so that client and server get the same
+		 * value.
+		 */
 		float mTimeSinceSlide = UE_BIG_NUMBER;
 		/** Part of the velocity that comes from a conveyor belt. */
 		FVector mConveyorBaseVelocity = FVector::ZeroVector;
@@ -364,9 +370,9 @@ private:
 		FQPHoverPower mPower;
 		/** True to hover as soon as there is power, even if no key is pressed. */
 		bool mHoversByItself = false;
-		/** Power reserve of the hover pack that is left to slow a fall. */
+		/** Remaining power reserve of the hover pack, which slows a fall while the pack has no power connection. */
 		float mHoverReserve = 0.f;
-		/** One bit for each equipment slot whose item affects the player's movement. */
+		/** Bit mask of the equipment slots whose items affect the player's movement. */
 		uint8 mTools = 0;
 	};
 	enum class ECollisionChange : uint8
@@ -419,8 +425,8 @@ private:
 
 	void UpdateTools();
 	/**
-	 * Returns the equipment of this type that affects the current step, or null. Returns the class default object if the equipment itself
-	 * is not equipped on this computer now, because the client and the server equip and unequip at different times.
+	 * Returns the equipment of type T that affects the current movement step, or null if there is none. If the equipment itself is missing
+	 * on this computer, because client and server equip at different times, returns its class default object.
 	 */
 	template <typename T>
 	const T* FindMovingTool() const
@@ -430,7 +436,10 @@ private:
 		const T* const worn = found ? FindEquipment<T>() : nullptr;
 		return worn ? worn : found;
 	}
-	/** Calls the function for the class default objects of all equipment that affects the current step. */
+	/**
+	 * Calls the function for each piece of equipment that affects the current step. Passes the class default object, because the equipment
+	 * itself may be missing on this computer.
+	 */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
 	/** Returns the eye location in this movement step. The result is the same on the player's computer and on the server. */
@@ -480,8 +489,8 @@ private:
 	/** Updates the player's trip through the hypertubes after a correction by the server or a teleport. */
 	void UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity);
 	/**
-	 * Moves the player in the tube to a corrected location. Returns false if the location is too far away, or the velocity points against
-	 * the direction of travel.
+	 * Moves the player in the tube to a corrected location. Returns false if this is too far from the current location, or if the velocity
+	 * points against the direction of travel.
 	 */
 	bool ShiftInPipe(const FVector& location, const FVector& velocity);
 	AActor* FindClosestPipeHyper(
@@ -494,7 +503,10 @@ private:
 	double mLastMoveTimeStamp = 0;
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
-	/** Client: true after a correction by the server, until the first replayed move has restored its state of the hypertube trip. */
+	/**
+	 * Client: true after a correction by the server. The first replayed move then restores the trip through the hypertube as it was at that
+	 * move.
+	 */
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
@@ -514,12 +526,12 @@ private:
 	bool mIsPressingJump = false;
 	/** True if the player uses the jet pack. */
 	bool mUsesPack = false;
-	/** True if the player holds a hook or a wire, or is ready to grab a wire. */
+	/** True while the player holds on with a hookshot or a zipline, or is ready to grab a wire. */
 	bool mHoldsOn = false;
 	bool mIsThrusting = false;
 	/** True if the player stops hovering in the next move. */
 	bool mStopsHovering = false;
-	/** True if the capsule has the height of a slide. */
+	/** True if the capsule is as low as during a slide. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 

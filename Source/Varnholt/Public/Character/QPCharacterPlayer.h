@@ -221,7 +221,9 @@ public:
 
 	// Movement (QPCharacterMoves.cpp)
 
-	/** Called when the player starts or stops hanging on a wire. Raises the camera, and the mesh that other players see. */
+	/**
+	 * Called when the player starts or stops hanging on a wire. Adjusts the height of the camera, and of the mesh that other players see.
+	 */
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Returns false in water. */
@@ -245,7 +247,7 @@ public:
 	/** Null if the player is not on a ladder. */
 	UFUNCTION(BlueprintPure)
 	UQPLadderComponent* GetCurrentLadderComponent() const;
-	/** Server: makes the noise by which creatures can hear the slide. */
+	/** Server: makes a noise, so that creatures can hear the slide. */
 	UFUNCTION(BlueprintCallable)
 	void MakeSlidingNoise();
 	/**
@@ -282,7 +284,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
-	/** Called when the next junction has changed. The junction in the info is null if there is none ahead. */
+	/** Called when the next junction on the player's way has changed. The junction in `info` is null if there is none ahead. */
 	void OnPendingJunctionFound(const FQPPendingHyperJunctionInfo& info);
 	UFUNCTION(BlueprintPure)
 	FQPPendingHyperJunctionInfo GetPendingHyperJunctionInfo() const;
@@ -335,8 +337,8 @@ public:
 	/** Starts flying if the player was flying when they last left this character. Returns true if the player now flies. */
 	bool SetPlayerFlyingOnSpawn();
 	/**
-	 * Stops the character while its player respawns, because the world below may not be loaded. After the respawn, the character continues
-	 * its previous flight or hypertube trip.
+	 * Stops the character while its player joins or respawns, because the world below may not be loaded. Afterwards, the character
+	 * continues its previous flight or hypertube trip.
 	 */
 	void UpdateMovementModeOnRespawn(bool isRespawning);
 
@@ -365,10 +367,7 @@ public:
 	/** Returns to the mode that the player has chosen. */
 	UFUNCTION(BlueprintCallable)
 	void UsePreferredCameraMode();
-	/**
-	 * Makes this character the view target of the player who plays on the server's computer, unless another player controls the character.
-	 * Does nothing on clients.
-	 */
+	/** Lets the host see the world from this character. Does nothing on clients, or if another player controls the character. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
 	FVector GetPawnViewLocation() const override;
@@ -376,7 +375,7 @@ public:
 	FVector GetCameraComponentWorldLocation() const;
 	UFUNCTION(BlueprintPure)
 	FVector GetCameraComponentForwardVector() const;
-	/** Height of the eyes relative to those of a standing player, in cm. */
+	/** Despite its name, returns the height of the eyes relative to those of a standing player, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetArmBoneLocation() const;
 	/** Camera animations for walking and sprinting with the current equipment. Null for none. */
@@ -407,7 +406,10 @@ public:
 	void DestroyCinematicDriver();
 	FRotator GetViewRotation() const override;
 
-	/** Set by the drop pod in which a new player lands, on the server and all clients. Null afterwards. */
+	/**
+	 * Sets the drop pod in which a new player lands. The pod calls this function on the server and all clients, with null after the
+	 * landing.
+	 */
 	void Internal_SetIntroSequenceStartingPod(AActor* pod) { mIntroSequenceStartingPod = pod; }
 	UFUNCTION(BlueprintPure)
 	AActor* GetIntroSequencePod() const { return mIntroSequenceStartingPod; }
@@ -430,8 +432,8 @@ public:
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
 	/**
-	 * Draws boxes around all drop pods, and describes the pods that are near or in view. Level 2 adds a line to each pod, level 3 also
-	 * describes all other pods. The drawing lasts for one frame.
+	 * Draws boxes around all drop pods, and describes the pods that are near or in view. Level 2 also draws lines from the player to the
+	 * pods. Level 3 also describes all other pods. The drawing lasts for one frame.
 	 */
 	UFUNCTION(Exec)
 	void DebugVisualizeDropPods(int32 debugLevel) const;
@@ -556,7 +558,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_ClearOverrideEquipment(AQPEquipment* equipment);
 
-	/** Puts the equipment in the hands away, or takes it out again. */
+	/** Puts away the equipment that the player holds, or takes it out again. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleEquipment();
 	UFUNCTION(Server, Reliable)
@@ -607,12 +609,12 @@ public:
 	/** Outlines that only this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }
 
-	// Equipment that every player has without an item
+	// Equipment that every player always has. It has no item in the inventory.
 	UFUNCTION(BlueprintPure)
 	AQPBuildGun* GetBuildGun() const { return mBuildGun; }
 	UFUNCTION(BlueprintPure)
 	AQPResourceScanner* GetResourceScanner() const { return mResourceScanner; }
-	/** Returns the miner in the hands, otherwise one from the hand slots, otherwise the player's own. */
+	/** Returns the miner in the hands, otherwise one from the other hand slots, otherwise the miner that every player has. */
 	UFUNCTION(BlueprintPure)
 	AQPResourceMiner* GetActiveResourceMiner() const;
 	/** Server: makes the scanner, the miner and the build gun replicate to the same clients as this character. */
@@ -630,12 +632,12 @@ public:
 	bool ShouldShowEquipment(const AQPEquipment* equipment) const;
 	virtual bool ShouldShowEquipment_Implementation(const AQPEquipment* equipment) const;
 
-	/** Called at most once per frame for each slot. */
+	/** Called when the active equipment of a slot has changed, at most once per frame for each slot. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveEquipmentChangedInSlot mOnActiveEquipmentChangedInSlot;
 	/**
-	 * Server: called for all players. Each equipped item is later reported as unequipped, unless it is destroyed together with its
-	 * character.
+	 * Called on the server when any player has equipped or unequipped something. Equipped items are always reported as unequipped later,
+	 * unless they are destroyed together with their character.
 	 */
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentEquipped;
 	static TMulticastDelegate<void(AQPCharacterPlayer*, AQPEquipment*)> OnEquipmentUnequipped;
@@ -656,7 +658,7 @@ public:
 	 */
 	UFUNCTION(BlueprintPure)
 	bool CanInteractWithEnvironment() const;
-	/** Returns true if the player has hidden the HUD. Known on the player's computer. */
+	/** Returns true if the player has hidden the HUD. Always false except on the player's own computer. */
 	UFUNCTION(BlueprintPure)
 	bool IsInSelvoMode() const;
 	/** Returns true if the player can use things now. */
@@ -665,11 +667,12 @@ public:
 	/** Distance at which the player can use things, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/** Returns the actor that the use key would use from this view. Null for none, and for things that can only be cut with a chainsaw. */
+	/**
+	 * Returns the actor that the use key would use from this view. Null if there is none, or if the object can only be cut with a chainsaw.
+	 */
 	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/**
-	 * Called when the use key is pressed or released, on the player's computer and on the server. A client calls the server functions below
-	 * for this purpose.
+	 * Called when the use key is pressed or released, first on the player's computer, and then on the server through the functions below.
 	 */
 	void OnUse();
 	void OnUseStop();
@@ -777,7 +780,10 @@ public:
 	 * items from one list to the other.
 	 */
 	TMulticastDelegate<void(EPlayerKeepInventoryMode, FInventoryToRespawnWith&, TArray<FInventoryStack>&)> mOnDeathCrateSpawned;
-	/** Stores the ground below the location as a place for a death crate. Ignores water, steep ground, vehicles and creatures. */
+	/**
+	 * Stores the ground below the location as a place for a death crate, unless the ground is steep or under water, or is a vehicle or
+	 * creature.
+	 */
 	void CheckAndAddPositionToSafeList(const FVector& location);
 	const FVector& GetLastSafeGroundPosition() const { return mLastSafeGroundPositions[mLastSafeGroundPositionLoopHead]; }
 
@@ -1060,7 +1066,10 @@ private:
 	void SetUpInventories();
 	bool FilterInventoryClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void UpdateShoppingList();
-	/** Starts listening to the central storage. On a client, waits until the storage has been replicated. */
+	/**
+	 * Requests a call of OnCentralStorageItemAmountUpdated for each change in the central storage. On a client, waits until the storage has
+	 * been replicated.
+	 */
 	void ConnectToCentralStorage();
 	void AttemptToConnectCentralStorageDelegate();
 	void TickUploadTimer(float deltaSeconds);
@@ -1086,7 +1095,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UAnimInstance> mAnimInstanceClass1P;
 
-	/** Saved, so that the player sits in the same vehicle after loading. */
+	/** Vehicle in which the player sits. Saved, so that the player still sits in it after loading. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DrivenVehicle)
 	TObjectPtr<AQPDriveablePawn> mDrivenVehicle;
 
@@ -1124,7 +1133,7 @@ private:
 	bool mReplicatedIsSliding = false;
 	/** True between the events for the start and the end of a slide. */
 	bool mIsSlideShown = false;
-	/** World time in seconds. */
+	/** World time after which a slide can make the next noise, in seconds. */
 	double mNextSlideNoiseTime = 0;
 	/** Classes of the buildings that the player can bump into. Subclasses are not included. */
 	UPROPERTY(EditDefaultsOnly)
@@ -1136,7 +1145,7 @@ private:
 	float mMinTimeBetweenBonk = 5.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinBonkVelocity = 10.f;
-	/** World time in seconds. */
+	/** World time in seconds. Until then, running into a building makes no sound. */
 	double mNextBonkTime = 0;
 	/** True if the player was flying when the player left the character, or when the game was saved. */
 	UPROPERTY(SaveGame, Replicated)
@@ -1167,7 +1176,7 @@ private:
 	TObjectPtr<UCameraComponent> mCameraComponent;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCameraToggling = false;
-	/** Interpolation speeds of the camera between two modes. */
+	/** Speeds at which the camera moves after a change of its mode. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetInterpolationSpeed = 500.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1188,10 +1197,10 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** Current speed at which the eye height changes, in 1/s. */
+	/** Speed of the current change of the eye height. Set to one of the two speeds below. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
-	/** Speed at which the eye height changes for crouching and standing up, in 1/s. */
+	/** Speed at which the eye height changes for crouching and standing up: 1 divided by the duration in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCrouchSpeed = 3.f;
 	/** Speed at which the eye height changes after a slide, in 1/s. */
@@ -1274,7 +1283,7 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;
-	/** Index of the equipment that was put away, or INDEX_NONE. */
+	/** Index in mArmsEquipmentSlot of the equipment that was put away, or INDEX_NONE. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mHolsteredEquipmentIndex = INDEX_NONE;
 	UPROPERTY(SaveGame, Replicated)
@@ -1324,7 +1333,7 @@ private:
 
 	// Health, death and revival
 
-	/** Seconds after the last damage in which the player does not heal. */
+	/** Seconds for which the player does not heal after being damaged. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHealthGenerationWaitTime = 3.f;
 	/** Health that the player regains per second, depending on the current health. */
@@ -1345,7 +1354,7 @@ private:
 	/** Suit that protects from radiation as long as there are filters for it. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPEquipmentDescriptor> mHazmatSuitClass;
-	/** Ring buffer of the last locations at which a death crate could stand. */
+	/** Ring buffer of the last locations with safe ground. After death, the crate with the player's items is placed at the latest one. */
 	UPROPERTY(SaveGame)
 	FVector mLastSafeGroundPositions[3];
 	UPROPERTY(SaveGame)
@@ -1381,7 +1390,7 @@ private:
 	float mRadiationImmunity = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_InRadioActiveZone)
 	bool mInRadioactiveZone = false;
-	/** Post-process material over the player's view. */
+	/** Post-process material that adds noise to the player's view. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
 	UPROPERTY(EditDefaultsOnly, Instanced)

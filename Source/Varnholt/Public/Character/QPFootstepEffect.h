@@ -27,7 +27,7 @@ struct FFootstepEffectSurface
 {
 	GENERATED_BODY()
 
-	/** Same values as UPhysicalMaterial::SurfaceType. */
+	/** Type of the surface, as in UPhysicalMaterial::SurfaceType. */
 	UPROPERTY(EditDefaultsOnly)
 	uint8 Surface = 0;
 	UPROPERTY(EditDefaultsOnly)

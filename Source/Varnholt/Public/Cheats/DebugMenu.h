@@ -31,7 +31,7 @@ struct FDebugMenuItem
 {
 	GENERATED_BODY()
 
-	/** None for a separator. The item of a submenu has the same name as the submenu. */
+	/** None for a separator. An item that opens a submenu has the name of this submenu. */
 	FName Name;
 	EDebugMenuItemType Type = EDebugMenuItemType::MenuItem;
 	/** All choices of the item, separated by "|". */
@@ -84,8 +84,7 @@ struct FDebugStickyDrawContext
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnDebugDraw, FDebugStickyDrawContext);
 
 /**
- * Menus and text windows for developers. Blueprint classes declare them in ReceiveInit. Each function returns the name that it was given,
- * so that calls can be chained.
+ * Menus and text windows for developers. Blueprint classes declare them in ReceiveInit.
  *
  * This class only holds the data. The code that displays the menus reads it, and writes back what users change. Game thread only.
  */
@@ -102,7 +101,10 @@ public:
 	/** Implemented by Blueprint classes, which declare their menus here. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveInit();
-	/** Loads the values of stored check boxes and sliders. Passes each value to the function that has the name of the item. */
+	/**
+	 * Loads the saved values of check boxes and sliders. Passes each value to the function of the Blueprint class that has the same name as
+	 * the item.
+	 */
 	void InitCustomMenuItems();
 
 	// Items. The first item of a menu creates the menu.
@@ -117,7 +119,7 @@ public:
 	void CheckBox(FName Menu, FName Item, bool bDefault, bool bSettings, FName& OutMenu);
 	UFUNCTION(BlueprintCallable)
 	void ToggleItem(FName Menu, FName Item, bool bDefault, bool bSettings, FName& OutMenu);
-	/** Adds an item that shows or hides a window. Creates the window, and replaces an existing one with the same name. */
+	/** Creates a window, and adds an item that shows or hides it. If a window with this name exists already, replaces it. */
 	UFUNCTION(BlueprintCallable)
 	void ToggleWindow(FName Menu, FName Window, bool bDefault, bool bSettings, FName& OutMenu);
 	UFUNCTION(BlueprintCallable)
@@ -130,7 +132,7 @@ public:
 	void ComboCVar(FName Menu, FName Item, const FString& CVar, const TMap<int32, FString>& Choices, FName& OutMenu);
 	static TArray<FString> SplitChoices(const FString& choices);
 
-	// Windows. Text for a window that was not declared is ignored.
+	// Windows. The functions for texts do nothing if the window does not exist.
 
 	/** Creates an empty window, and replaces an existing one with the same name. */
 	UFUNCTION(BlueprintCallable)
@@ -157,7 +159,10 @@ public:
 	TMap<FName, FDebugWindow> Windows;
 
 private:
-	/** Adds an item to the menu. Refuses an item that has the name of a function of this class. */
+	/**
+	 * Adds an item to the menu. Refuses names of functions of this class, because InitCustomMenuItems calls the function with the name of
+	 * the item.
+	 */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);
 };
@@ -172,7 +177,7 @@ public:
 	TObjectPtr<UDebugMenu> DebugMenu;
 };
 
-/** Records the frame rate. Created by the code that displays the menu, as soon as the game has a menu. */
+/** Records the frame rate. Created by the code that displays the debug menu. */
 UCLASS()
 class VARNHOLT_API UDebugFPSGraph : public UObject
 {
@@ -183,7 +188,7 @@ public:
 	const TArray<float>& GetSamples() const { return Samples; }
 
 private:
-	/** Adds the current frame rate to Samples. The code that displays the menu draws the graph. */
+	/** Called in each frame. Only adds the current frame rate to Samples. Other code draws the graph. */
 	void DrawDebug(FDebugStickyDrawContext context);
 
 	TArray<float> Samples;

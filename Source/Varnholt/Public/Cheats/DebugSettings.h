@@ -24,7 +24,7 @@ struct FSettingsData
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FSettingChanged, FName, Key);
 
 /**
- * Switches and values that developers want to keep. They are stored by name on this computer, not in saves.
+ * Switches and values that developers set for debugging. They are stored by name on this computer, not in saves.
  *
  * Each change writes the whole file immediately. Game thread only.
  */

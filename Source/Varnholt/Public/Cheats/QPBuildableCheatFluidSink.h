@@ -37,7 +37,7 @@ public:
 	float GetMinimumContent() const { return mMinimumContent; }
 	UFUNCTION(BlueprintCallable)
 	void SetMinimumContent(float minimumContent);
-	/** The building only consumes fluid while its pressure is higher than this value. */
+	/** The building consumes fluid only while the pressure of the fluid is higher than this value. */
 	UFUNCTION(BlueprintPure)
 	float GetMinimumPressure() const { return mMinimumPressure; }
 	UFUNCTION(BlueprintCallable)

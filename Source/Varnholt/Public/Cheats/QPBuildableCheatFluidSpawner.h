@@ -30,7 +30,7 @@ public:
 	/** Server only. Changing the fluid empties the pipe network. */
 	UFUNCTION(BlueprintCallable)
 	void SetResourceType(TSubclassOf<UQPItemDescriptor> resourceType);
-	/** Volume that is created per second. If 0, the building is always full. */
+	/** Volume that is created per second. 0 means unlimited: the building is then always full. */
 	UFUNCTION(BlueprintPure)
 	float GetSpawnRate() const { return mSpawnRate; }
 	UFUNCTION(BlueprintCallable)

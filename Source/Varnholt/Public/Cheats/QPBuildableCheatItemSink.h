@@ -14,13 +14,13 @@ public:
 	void BeginPlay() override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 
-	/** Items per second in the last completed period. */
+	/** Items per second, measured over mItemRatePeriod. Updated at the end of each period. */
 	UFUNCTION(BlueprintPure)
 	float GetItemSinkRate() const { return mCurrentItemRate; }
 	UFUNCTION(BlueprintPure)
 	int32 GetTotalItemsSunk() const { return mTotalItemsSunk; }
 
-	// Factory worker threads
+	// Called on factory worker threads
 
 	void Factory_Tick(float dt) override;
 	/** Takes one item from each belt. */

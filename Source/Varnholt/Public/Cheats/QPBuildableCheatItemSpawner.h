@@ -19,7 +19,7 @@ public:
 	/** Items per minute. 0 for no limit. */
 	UFUNCTION(BlueprintPure)
 	float GetItemRateLimit() const { return mItemRateLimit; }
-	/** Items per second in the last completed period. */
+	/** Items per second, averaged over the last complete period of mItemRatePeriod seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemRate() const { return mCurrentItemRate; }
 	/** Number of items that were spawned since the settings were last changed. */

@@ -58,7 +58,10 @@ struct VARNHOLT_API FQPCheatBoardParameterFilter
 	TSharedPtr<IQPCheatBoardParameterFilter> Filter;
 };
 
-/** Filter for all parameters that have this class or asset type, in any cheat. Returned by a CheatBoard function that has no parameters. */
+/**
+ * Filter for all parameters of a certain class or asset type, in any cheat. Returned by CheatBoard functions such as
+ * GlobalParameterFilter_GamePhase.
+ */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardGlobalParameterFilter : public FQPCheatBoardParameterFilter
 {

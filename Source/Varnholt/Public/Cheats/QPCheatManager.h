@@ -37,9 +37,9 @@ enum class EPlayerHostilityMode : uint8;
  * The cheats of one player. They are called on the console or on the cheat board.
  *
  * Cheat managers only exist if the host was started with -QPAllowCheats. The host's own player and all admins then have one each, on the
- * server and on the player's own computer. A cheat that changes the world only calls its `Server_` function, which runs on the server.
- * All other cheats run where they are called. A cheat without a target does nothing. The functions are implemented by subject in
- * QPCheatManager*.cpp.
+ * server and on the player's own computer. A cheat that changes the world only calls its `Server_` function, which runs on the server. All
+ * other cheats run where they are called. If a cheat needs an object, such as a vehicle, and there is none, it does nothing. The functions
+ * are implemented by subject in QPCheatManager*.cpp.
  */
 UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPCheatManager : public UCheatManager, public IQPCheatBoardFunctionCategoryProvider
@@ -134,7 +134,7 @@ public:
 	void PlayerAllFly(bool flyModeEnabled) { Server_PlayerAllFly(flyModeEnabled); }
 	UFUNCTION(Server, Reliable)
 	void Server_PlayerAllFly(bool flyModeEnabled);
-	/** Returns the last value that was set on this host. */
+	/** Returns the value that was last set. Only valid on the server. */
 	UFUNCTION(CheatBoard)
 	bool PlayerAllFly_Get() const;
 	/** Has no effect: flying players keep their collision. The command still exists so that old scripts can call it. */
@@ -217,8 +217,7 @@ public:
 	UFUNCTION(Exec)
 	void Internal_HighlightPickupables();
 
-	// Map_Reveal and Map_Hide have no effect, because players reveal the map by walking. The commands still exist so that old scripts can
-	// call them.
+	// Map_Reveal and Map_Hide have no effect. The commands still exist so that old scripts can call them.
 	UFUNCTION(Exec, CheatBoard)
 	void Map_Reveal() { Server_Map_Reveal(); }
 	UFUNCTION(Server, Reliable)
@@ -248,7 +247,7 @@ public:
 	void SetTimeSpeedMultiplier(float speed) { Server_SetTimeSpeedMultiplier(speed); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetTimeSpeedMultiplier(float speed);
-	/** Passes the hour to the Blueprint class of the time of day subsystem, on the server and on the player's own computer. */
+	/** Sets the hour at which the speed of time is reset. Implemented by the Blueprint class of the time of day subsystem. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetTimeSpeedMultiplierResetTime(int32 resetHour);
 	UFUNCTION(Server, Reliable)
@@ -278,7 +277,7 @@ public:
 	UFUNCTION(Exec)
 	void RunHardwareBenchmark(int32 WorkScale, float CPUMultiplier, float GPUMultiplier);
 
-	/** Logs a connection string without any values, because sessions do not have one. */
+	/** Logs only empty values, because sessions have no connection string. */
 	UFUNCTION(Exec)
 	void Online_DumpConnectionString();
 	UFUNCTION(Exec)
@@ -320,7 +319,7 @@ public:
 
 	// Progress and unlocks (QPCheatManagerProgression.cpp)
 
-	/** Has no effect, because a game rule unlocks all schematics instead. The command still exists so that old scripts can call it. */
+	/** Has no effect, because there is a game rule for this. The command still exists so that old scripts can call it. */
 	UFUNCTION(Exec, CheatBoard)
 	void GiveAllSchematics() { Server_GiveAllSchematics(); }
 	UFUNCTION(Server, Reliable)
@@ -442,7 +441,7 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void EnableCreativeMode();
 
-	// Items and look (QPCheatManagerItems.cpp)
+	// Items and appearance (QPCheatManagerItems.cpp)
 
 	/** Adds full stacks, and enlarges the inventory if necessary. */
 	UFUNCTION(Exec, CheatBoard)
@@ -497,7 +496,7 @@ public:
 	void Creature_KillAllCreatures() { Server_Creature_KillAllCreatures(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Creature_KillAllCreatures();
-	/** Kills all creatures within this horizontal distance. Their height does not matter. */
+	/** Kills all creatures within this horizontal distance from the player, in cm. Their height does not matter. */
 	UFUNCTION(Exec, CheatBoard)
 	void Creature_KillAllCreaturesInRadius(float radius);
 	UFUNCTION(Server, Reliable)
@@ -538,8 +537,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
 	/**
-	 * Removes the oldest instances of each kind of foliage in a single step. If maxNumInstances is 0, removes all of them. Otherwise
-	 * removes two more than maxNumInstances.
+	 * Removes the oldest instances of each kind of foliage in a single step. The limit is only approximate: two more instances are removed.
+	 * 0 removes all.
 	 */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
@@ -621,7 +620,7 @@ public:
 	void Server_NoFuel(bool enabled);
 	UFUNCTION(CheatBoard)
 	bool NoFuel_Get() const;
-	/** Changes a game rule, which players can also do without cheats. */
+	/** Sets the game rule that makes unlocking free. Players can also change this rule without cheats. */
 	UFUNCTION(Exec, CheatBoard)
 	void NoUnlockCost(bool enabled);
 	UFUNCTION(CheatBoard)
@@ -635,7 +634,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_SetCentralStorageUploadSpeed(float seconds);
 
-	// Pipes (QPCheatManagerPipes.cpp). All except the first three only have an effect on a host, because fluids are simulated there.
+	// Pipes (QPCheatManagerPipes.cpp). Cheats without a `Server_` function only have an effect on a host, because fluids are simulated
+	// there.
 
 	UFUNCTION(Exec)
 	void Pipe_EmptyAll() { Server_Pipe_EmptyAll(); }
@@ -684,7 +684,8 @@ public:
 	UFUNCTION(Exec)
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
-	 * Sets by how much fluid boxes can be overfilled, as a fraction of their maximum content, and how much of this is used for pressure.
+	 * @param maxOverfillPct   how much more than its maximum content a fluid box can hold, as a fraction of this content
+	 * @param maxOverfillForPressure   the fraction of this additional content at which the pressure reaches its maximum
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
@@ -700,12 +701,12 @@ public:
 	/** Toggles self-driving for all trains whose names contain this text. */
 	UFUNCTION(Exec)
 	void Trains_EnableSelfDrivingForTestCase(const FString& trainNameTag);
-	/** Empties all wagons that carry items. */
+	/** Empties all wagons with solid items. Wagons with fluids keep their contents. */
 	UFUNCTION(Exec)
 	void Trains_EmptyAllFreightCars() { Server_Trains_EmptyAllFreightCars(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_EmptyAllFreightCars();
-	/** Fills each slot with this fraction of a stack. */
+	/** Fills each slot to the fraction `pct` of a full stack, from 0 to 1. */
 	UFUNCTION(Exec)
 	void Trains_FillAllFreightCars(float pct) { Server_Trains_FillAllFreightCars(pct); }
 	UFUNCTION(Server, Reliable)
@@ -722,7 +723,7 @@ public:
 	void Trains_MarkTrackGraphsForRebuild() { Server_Trains_MarkTrackGraphsForRebuild(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_MarkTrackGraphsForRebuild();
-	/** Removes trains, timetables and the names of stations. Vehicles and buildings stay. */
+	/** Destroys the actors that store trains, timetables and the names of stations. The vehicles and buildings stay. */
 	UFUNCTION(Exec)
 	void PurgeAllTrainState() { Server_PurgeAllTrainState(); }
 	UFUNCTION(Server, Reliable)
@@ -795,14 +796,14 @@ public:
 	void Circuit_RebuildAll() { Server_Circuit_RebuildAll(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_RebuildAll();
-	/** Resets the fuses of all circuits with IDs from 0 to 99. */
+	/** Resets the fuses of the circuits with the IDs 0 to 99. Other circuits are not reset. */
 	UFUNCTION(Exec)
 	void Circuit_ResetFuses() { Server_Circuit_ResetFuses(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_ResetFuses();
 	/**
-	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. Lasts until the next save or
-	 * rebuild.
+	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. The damage ends when the game is
+	 * saved or the circuit is rebuilt.
 	 */
 	UFUNCTION(Exec)
 	void Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(int32 source, int32 target);
@@ -822,7 +823,10 @@ public:
 	void PurgeDeathMarkersFromSave() { Server_PurgeDeathMarkersFromSave(); }
 	UFUNCTION(Server, Reliable)
 	void Server_PurgeDeathMarkersFromSave();
-	/** Removes the characters of players who are offline. If fetchInventories is true, the local player gets their equipment. */
+	/**
+	 * Removes the characters of players who are offline. If fetchInventories is true, the local player gets their equipment, but not their
+	 * other items.
+	 */
 	UFUNCTION(Exec, CheatBoard)
 	void PurgeInactiveClientsFromSave(bool fetchInventories);
 	UFUNCTION(Server, Reliable)
@@ -834,7 +838,10 @@ private:
 	/** Returns the player's character. Null if there is none, or if it drives a vehicle. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
-	/** Lets other players control their own characters again, if this player had taken them over and no longer controls them. */
+	/**
+	 * Gives characters back to the players from whom this player has taken them. The character that this player controls now is not given
+	 * back.
+	 */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */
 	UQPCineCameraComponent* GetPhotoCamera() const;

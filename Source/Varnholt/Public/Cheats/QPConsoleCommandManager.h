@@ -58,7 +58,8 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void SaveWithNewSessionName(FString saveName, FString sessionName);
 	/**
-	 * Sets the recipe of each building that has none. If the parameter is true, also replaces existing recipes if a better match is found.
+	 * Finds the recipe of each building that has none. If the parameter is true, also replaces existing recipes that differ from the found
+	 * ones.
 	 */
 	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
@@ -69,10 +70,7 @@ public:
 	/** Crashes the game, to test the crash reports. */
 	UFUNCTION(Exec)
 	void CrashTheGame();
-	/**
-	 * Logs the part of a crash report that describes the build and the start of the program. Each value has its own line, in the format
-	 * that tools read.
-	 */
+	/** Logs the build version, the command line and similar facts from a crash report, each in its own line. */
 	UFUNCTION(Exec, CheatBoard)
 	void DumpCrashContext();
 

@@ -22,7 +22,7 @@ const T* FindClassDefaults(const TSubclassOf<T>& type, const TCHAR* function)
 	return defaults;
 }
 
-/** Does the same as FindClassDefaults, but logs a warning. For functions that must not be called with null. */
+/** Like FindClassDefaults, but logs a warning if the class is null. */
 template <typename T>
 const T* FindClassDefaultsOrWarn(const TSubclassOf<T>& type, const TCHAR* function)
 {

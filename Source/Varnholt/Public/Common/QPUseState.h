@@ -91,7 +91,7 @@ public:
 	UQPUseState_Collecting() { mIsUsableState = true; }
 };
 
-/** The resource cannot be mined by hand. */
+/** Despite its name, this state means that the resource cannot be mined by hand. */
 UCLASS()
 class VARNHOLT_API UQPUseState_NonConveyorResource : public UQPUseState
 {

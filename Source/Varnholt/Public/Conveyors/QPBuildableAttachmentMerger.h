@@ -16,7 +16,7 @@ public:
 private:
 	static constexpr int32 BUFFER_SLOT_INDEX = 0;
 
-	/** Index in mInputs of the input that is tried first in the next step. */
+	/** Index in mInputs of the input that is tried first for the next item. */
 	UPROPERTY(SaveGame)
 	int32 mCurrentInputIndex = 0;
 };

@@ -16,9 +16,9 @@ class UQPFactoryConnectionComponent;
  * A conveyor, the base class of belts and lifts: moves items from its input end to its output end.
  *
  * Items keep a minimum distance and queue up while the first one cannot leave. Conveyors that are joined end to end form a line. All
- * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. The chain takes over the items in the next factory
- * step and returns them when the conveyor leaves the line. Functions such as GetItems can be called whether the chain or the conveyor
- * itself holds the items.
+ * conveyors of a line share a chain (AQPConveyorChainActor), which moves their items. A conveyor hands its items over to the chain in the
+ * first factory tick after it has joined the line, and gets them back when it leaves the line. Functions such as GetItems can be called
+ * whether the chain or the conveyor itself holds the items.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildableConveyorBase : public AQPBuildable, public IQPSignificanceInterface
@@ -49,9 +49,7 @@ public:
 	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/**
-	 * Distance from the input end to the connected output of the previous building, in cm. Items skip this gap. 0 if nothing is connected.
-	 */
+	/** Distance between the input end and the output to which it is connected, in cm. 0 if nothing is connected. */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** Returns location and direction in world space. */
@@ -62,7 +60,10 @@ public:
 	TArray<FConveyorBeltItem> GetItems() const;
 	/** Server: removes the item at an index of GetItems. */
 	void Factory_RemoveItemAt(int32 index);
-	/** TakeItems removes and returns all items. SetItems replaces all items. Their offsets must not exceed the length of this conveyor. */
+	/**
+	 * TakeItems removes and returns all items. SetItems replaces all items. The offsets of the new items must not exceed the length of this
+	 * conveyor.
+	 */
 	TArray<FConveyorBeltItem> TakeItems();
 	void SetItems(TArray<FConveyorBeltItem> items);
 	/** Returns the index in GetItems of the item nearest to a location, or -1 if no item is close enough. */
@@ -79,7 +80,10 @@ public:
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override {}
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
-	/** Gives the player an item of the given class near the given offset, where the player's client has seen it. Server only. */
+	/**
+	 * Gives the player an item of the given class. The offset is the place on the conveyor where the player's client has seen the item.
+	 * Server only.
+	 */
 	void OnUseServerRepInput(AQPCharacterPlayer* player, float offset, TSubclassOf<UQPItemDescriptor> itemClass);
 
 	// Factory. While the conveyor belongs to a line, only the last conveyor of the line gives items to other buildings.
@@ -122,7 +126,7 @@ protected:
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const override;
 	/** Called by subclasses before they call BeginPlay of this class. */
 	void SetLength(float length) { mLength = length; }
-	/** Creates the clearance boxes for the shape of the conveyor. Called once, possibly before BeginPlay. */
+	/** Creates the boxes that other buildings must not overlap. Called once, possibly before BeginPlay. */
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const {}
 	/** Returns the location of an item relative to the root component. Thread-safe. */
 	virtual FVector GetLocalLocationAtOffset(float offset) const { return FVector::ZeroVector; }

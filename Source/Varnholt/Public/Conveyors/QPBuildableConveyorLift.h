@@ -42,9 +42,7 @@ public:
 	void BuildStaticMeshes(USceneComponent* parent, const FTransform& topTransform, bool isReversed,
 		const TArray<TObjectPtr<AQPBuildablePassthrough>>& passthroughs, TArray<TObjectPtr<UStaticMeshComponent>>& inout_pieces,
 		TFunctionRef<UStaticMeshComponent*(USceneComponent*)> makePiece) const;
-	/**
-	 * Returns the clearance box of a lift: the space that other buildings must not overlap. The height is negative if the lift goes down.
-	 */
+	/** Returns the clearance box of a lift: the space that other buildings must not overlap. `height` is negative if the lift goes down. */
 	static FBox FitClearance(float height, float meshHeight, const FVector2D& extent, const FVector& offset, bool hasPassthrough0,
 		bool hasPassthrough1, bool isTopDown);
 
@@ -59,7 +57,7 @@ protected:
 
 private:
 	void SetupConnections();
-	/** Appends the meshes of the shaft, without the bellows. */
+	/** Appends the meshes of the shaft, but not mBellowMesh at its ends. */
 	void AddShaft(TArray<FInstanceData>& out_instances, const FTransform& topTransform, bool isReversed,
 		const AQPBuildablePassthrough* lower, const AQPBuildablePassthrough* upper) const;
 	AQPBuildablePassthrough* GetPassthrough(int32 index) const

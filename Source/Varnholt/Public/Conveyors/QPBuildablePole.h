@@ -23,7 +23,7 @@ public:
 	float GetStackHeight() const override { return mStackHeight + (mUseStaticHeight ? 0.f : mHeight); }
 	/** Mesh for the pole's height. Available before BeginPlay as well. */
 	UStaticMesh* GetPoleMesh() const;
-	/** Snap-only connection at the top of the pole, where belts can end. */
+	/** Connection at the top of the pole to which belts can snap. No items pass through this connection. */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapOnly0; }
 
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
@@ -47,7 +47,8 @@ protected:
 
 private:
 	/**
-	 * Index of the pole's mesh in the descriptor's list. Saved, so that the pole looks the same when meshes are added to the list later.
+	 * Index of the pole's mesh in the descriptor's list. Saved, because the list may later contain another mesh that fits the pole's height
+	 * better.
 	 */
 	UPROPERTY(SaveGame, Replicated)
 	int8 mSelectedPoleVersion = INDEX_NONE;
@@ -62,7 +63,7 @@ public:
 	explicit AQPBuildablePoleLightweight(const FObjectInitializer& initializer = FObjectInitializer::Get());
 };
 
-/** A pole that can stand on top of another pole. Its connection stays at the height that the class defines. */
+/** A pole that can stand on top of another pole. Its connection is at a fixed height, which does not depend on the height of the pole. */
 UCLASS()
 class VARNHOLT_API AQPConveyorPoleStackable : public AQPBuildablePole
 {

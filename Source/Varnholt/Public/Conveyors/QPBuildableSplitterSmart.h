@@ -86,14 +86,14 @@ private:
 
 	// Sets of outputs are bit masks: bit 0 stands for mOutputs[0]
 
-	/** Outputs whose connected building would take an item. */
+	/** Returns the outputs whose connected building can take an item now. */
 	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	/**
-	 * Returns the index of the output that gets the item. If this output is not in `possible`, the item has to wait.
-	 * @param possible   bit mask of the outputs that can take the item
-	 * @param lastOfKind   output that got the last item of the same class. The search begins at the output after it. Null if fewer than two
-	 * rules name the class.
+	 * Returns the index of the output for the item. If this output is not in `possible`, the item has to wait.
+	 * @param possible   bit mask of the outputs that can take the item now
+	 * @param lastOfKind   output that got the last item of the same class. The next output in `possible` is chosen. Null if the outputs do
+	 * not take turns for this class.
 	 * @param preferred   output that is tested first if lastOfKind is null
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;

@@ -22,7 +22,7 @@ public:
 
 	/** Returns null if the conveyor is being destroyed. */
 	AQPBuildableConveyorBase* GetConveyor() const;
-	/** Set to true while the items are drawn. The component then stops reporting that it is visible. */
+	/** Tells the component whether its items are being drawn. While they are, the scene does not have to call ReportVisibility. */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
 	// Can be called on any thread, but not on several threads at the same time

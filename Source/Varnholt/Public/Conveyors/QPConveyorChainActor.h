@@ -20,7 +20,10 @@ enum class EConveyorLineEnd : uint8
 };
 
 /**
- * One conveyor of a line. Offsets are measured along the line. They stay the same while the line grows or shrinks, so they can be negative.
+ * One conveyor of a line.
+ *
+ * Offsets are measured along the line, from a point that stays the same when conveyors are added or removed at the ends. Before this point,
+ * offsets are negative.
  */
 USTRUCT()
 struct FConveyorChainSegment
@@ -32,14 +35,14 @@ struct FConveyorChainSegment
 	/** Null on clients that have not received the conveyor. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableConveyorBase> Conveyor;
-	/** Distance from the input end to the previous conveyor, in cm. Items skip this gap. */
+	/** Length of the gap between the input end and the previous conveyor, in cm. Items jump across the gap. */
 	UPROPERTY()
 	float GapBefore = 0.f;
 	UPROPERTY()
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** Offset of the input end. */
+	/** Offset of the input end. Offsets are measured along the line, towards its output. */
 	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
@@ -80,7 +83,7 @@ public:
 	 */
 	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
-	// Changes of the line. Conveyors are listed from the output end to the input end.
+	// Functions that add, remove or replace conveyors of the line. Arrays list the conveyors from the output end to the input end.
 
 	/** Adds conveyors at one end and takes over their items. */
 	void AddConveyors(TConstArrayView<AQPBuildableConveyorBase*> conveyors, EConveyorLineEnd end);
@@ -108,17 +111,17 @@ public:
 	void SetItemsForSegment(int32 segment, TArray<FConveyorBeltItem> items);
 	void Factory_RemoveItemAt(int32 segment, int32 index);
 
-	// All items of the line, by their position from the front
+	// All items of the line. The position of an item is its index, counted from the front.
 
 	/**
-	 * Returns the position of the item nearest to an offset on a conveyor. Only considers items of the given class, but also those on
-	 * neighboring conveyors. Returns INDEX_NONE if no such item is within `reach`, in cm.
+	 * Returns the position of the item nearest to an offset on a conveyor. The item must have the given class, and may also be on a
+	 * neighboring conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
 	void Factory_RemoveItemAt(int32 place);
 
-	// Factory (on worker threads)
+	// Factory tick, on worker threads
 
 	void Factory_Tick(float dt);
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
@@ -130,7 +133,7 @@ public:
 	float GetAvailableSpace() const;
 	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
 	float GetCachedAvailableSpace_Threadsafe() const { return mCachedAvailableSpace.Load(EMemoryOrder::Relaxed); }
-	/** Starts or stops reporting the radiation of a conveyor's items. Only done while a player is near. */
+	/** Starts or stops reporting the radiation of a conveyor's items. Radiation is reported only while a player is near. */
 	void SetSignificant(AQPBuildableConveyorBase* conveyor, bool isSignificant);
 
 private:
@@ -173,12 +176,13 @@ private:
 	void MoveItems(float dt);
 	/**
 	 * Moves consecutive items by up to `way` cm. Each item keeps the minimum distance to the item in front of it. `limit` is the highest
-	 * offset for the next item. Returns true if any item has moved.
+	 * offset that the first item can reach. The function changes it to the limit for the next item behind the moved ones. Returns true if
+	 * any item has moved.
 	 */
 	static bool MoveItems(float* offsets, int32 count, float way, float& limit);
 	void AddItem(const FInventoryItem& item, float offset);
 	void RemoveItem(int32 index);
-	/** Inserts several items. Their offsets are relative to the line. */
+	/** Inserts several items. Their offsets are measured along the line, not along a conveyor. */
 	void InsertItems(int32 index, TArray<FConveyorBeltItem> items);
 	void RemoveItems(int32 index, int32 count);
 	FItemRange FindItems(int32 segment) const;
@@ -213,23 +217,23 @@ private:
 	/** Updates the line after new segments have arrived. Returns false if they are invalid. */
 	bool FollowLine();
 	/**
-	 * Adds an item that has entered the line on the server. If there is no room at the start of the line yet, the item waits in front of
-	 * the line. `missedTime` is the time that has passed since the item entered on the server, in seconds.
+	 * Adds an item that has entered the line on the server. If there is no room on the line yet, the item waits outside, before the start.
+	 * `missedTime` is the time that has passed since the item entered on the server, in seconds.
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Removes items that have already left the line on the server, as soon as they reach the end of the line on this client. Returns the
-	 * duration of this step in seconds: `dt`, or more while this client's line is behind the server's.
+	 * Removes items at the end of the line that the server has already removed. Returns the time for which the items move in this step, in
+	 * seconds. This is more than `dt` while the line is behind the server.
 	 */
 	float FollowServer(float dt);
 	/**
-	 * Moves items that are beyond the end of the line back to the end. Such items had moved on to a conveyor that the server has removed
-	 * from the line.
+	 * Moves items back that are beyond the end of the line. They were on a conveyor at this end, which the server has removed from the
+	 * line.
 	 */
 	void BringItemsBack();
 	/**
-	 * Corrects the positions of items that are behind or ahead of the rest of the line, according to mTimeDebts. MoveItems then moves all
-	 * items by the distance of this step. `limit` is the highest offset for the first item.
+	 * Brings items that are behind or ahead of the rest of the line closer to their correct positions, according to mTimeDebts. Called
+	 * before MoveItems. `limit` is the highest offset for the item at `offsets[0]`.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -261,7 +265,7 @@ private:
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
 	/** Offset of the input end of the line. */
 	float mLineStart = 0.f;
-	/** Offset of the output end of the line. */
+	/** Offset of the output end of the line, measured from the same point as mLineStart. */
 	float mLineEnd = 0.f;
 	/** Precision of the offsets on this line: the difference between neighboring float values at the offset furthest from 0. */
 	float mOffsetGrid = 0.f;
@@ -273,7 +277,10 @@ private:
 
 	UPROPERTY(Replicated)
 	FConveyorItemChanges mItemChanges;
-	/** Server: null until the chain is first replicated to a client. Changes are not recorded before that. */
+	/**
+	 * Server: provides the time for recorded changes. Null until the chain is first replicated to a client, because no changes are recorded
+	 * before that.
+	 */
 	UPROPERTY()
 	TObjectPtr<AQPConveyorChainSubsystem> mClock;
 	/** Server factory time at which all items are sent to the clients again. 0 if they do not have to be sent again. */

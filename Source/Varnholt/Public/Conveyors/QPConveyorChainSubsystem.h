@@ -25,7 +25,8 @@ public:
 	void AddServerTickTime(float seconds);
 
 	/**
-	 * Number of seconds of factory time that this client has simulated. Set to the server's time when the client receives its first chain.
+	 * Number of seconds of factory time that this client has simulated. Set to the server's time when the client receives its first
+	 * conveyor chain.
 	 */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
@@ -56,9 +57,9 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** True if the length of the current frame has already been subtracted from mClientTickDebt. */
+	/** True if mClientTickDebt already takes the current frame into account. */
 	bool mIsFrameInDebt = true;
-	/** Ring buffer of the intervals between the latest updates from the server, in seconds of factory time. */
+	/** Ring buffer. Contains the time that the server has simulated between its latest updates, in seconds. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
 };

@@ -13,7 +13,10 @@ struct VARNHOLT_API FConveyorItemChange
 {
 	GENERATED_BODY()
 
-	/** Value of NumInFront for an item that was added behind all others, or that has left the line at its output end. */
+	/**
+	 * Value of NumInFront for the two usual changes: an item was added behind all others, or the first item has left the line at its
+	 * output.
+	 */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
 	/** Class of the added item; null if items were removed. */
@@ -23,9 +26,9 @@ struct VARNHOLT_API FConveyorItemChange
 	int32 NumInFront = AtEnd;
 	/** Offset at which the item was added. */
 	float Offset = 0.f;
-	/** The server's factory time when the item was added. */
+	/** Time when the item was added, in seconds of the server's factory simulation. */
 	float CameAt = 0.f;
-	/** Number of removed items. */
+	/** Number of removed items. Not used if an item was added. */
 	int32 NumLeft = 1;
 };
 
@@ -46,12 +49,15 @@ struct VARNHOLT_API FConveyorItemChanges
 		Latest[int32(Count % uint32(Latest.Num()))] = change;
 		++Count;
 	}
-	/** Makes every client receive all items again. Used when there are too many changes to send one by one. */
+	/**
+	 * Increases Count by more than the size of the buffer, so that every client receives all items again. Used when there are too many
+	 * changes to send one by one.
+	 */
 	void Forget() { Count += uint32(Latest.Num()) + 1; }
 	const FConveyorItemChange& Get(uint32 number) const { return Latest[int32(number % uint32(Latest.Num()))]; }
 	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
 
-	/** Number of changes so far. Clients count in the same way. */
+	/** Number of changes so far. On a client, number of changes that it has received. */
 	uint32 Count = 0;
 	/**
 	 * Ring buffer of the latest changes. The index of a change is its number modulo the size of the buffer. Empty until the line is first

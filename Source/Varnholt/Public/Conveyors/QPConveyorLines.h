@@ -17,34 +17,34 @@ struct FConveyorTickGroup
 {
 	/** Conveyors from the output end of the line to its input end. */
 	TArray<AQPBuildableConveyorBase*> Conveyors;
-	/** Chain that moves the items. Null until the next step if the line is new, or has returned its items to the conveyors. */
+	/** Chain that moves the items. If it is null, the next call of FQPConveyorLines::Update creates one. */
 	AQPConveyorChainActor* ChainActor = nullptr;
 	/**
-	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker, because
-	 * two workers must not access it at the same time.
+	 * Building that feeds this line and has further outputs; otherwise null. All lines that it feeds are ticked by the same worker thread,
+	 * because two threads must not access the building at the same time.
 	 */
 	const AQPBuildable* SharedFeeder = nullptr;
 	/** Name of the feeder's output that is connected to this line. */
 	FName FeedingOutput;
 
-	/** Worker group that ticks the line. */
+	/** Index of the worker group that ticks the line. A worker group contains the lines of one worker thread. */
 	int32 WorkerGroup = INDEX_NONE;
 	/** Number of conveyors that this line has added to the load of its worker group. */
 	int32 Load = 0;
 };
 
 /**
- * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker.
+ * Groups conveyors into lines. The items of conveyors that are joined end to end are moved together, by one worker thread.
  *
- * The buildable subsystem owns the only instance and calls Update at the start of each factory step. Clients have no lines, only the chains
- * that the server replicates. Game thread.
+ * The buildable subsystem owns the only instance and calls Update at the start of each factory step. The items of a line are stored in a
+ * chain (AQPConveyorChainActor). Clients receive only the chains from the server, and have no lines. Must be used only on the game thread.
  *
- * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker.
+ * Some names call a line a "group" or a "bucket". mConveyorBucketGroups holds the lines of each worker thread.
  */
 class VARNHOLT_API FQPConveyorLines
 {
 public:
-	/** Lines that one worker ticks, one after the other. */
+	/** Lines that one worker thread ticks, one after the other. */
 	struct FWorkerGroup
 	{
 		TArray<FConveyorTickGroup*> Lines;
@@ -61,20 +61,20 @@ public:
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
 	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
 	/**
-	 * Splits the line at the ends of the conveyor that are not connected to another conveyor any more. Called after a splitter or merger
-	 * was built into a belt.
+	 * Called after a splitter or merger was built into a belt. If `conveyor` has lost the connection to the next conveyor at one of its
+	 * ends, splits the line there.
 	 */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
 	/** Called when the building at the conveyor's input end has changed. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/** Destroys the chain of a line, and moves its items back to the conveyors. The next step creates a new chain. */
+	/** Destroys the chain of a line, and moves its items back to the conveyors. The next call of Update creates a new chain. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
 	void RemoveConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.RemoveSwap(chain); }
 
-	/** Gives each new or changed line an up-to-date chain and a worker. */
+	/** Gives each new or changed line an up-to-date chain, and assigns it to a worker thread. */
 	void Update(int32 numWorkers);
 
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetLines() const { return mConveyorTickGroup; }
@@ -89,18 +89,19 @@ private:
 	/** Cuts the line on one side of a conveyor. The shorter part becomes a new line. */
 	void CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
 	/**
-	 * Inserts a conveyor into a line in place of the conveyor between `upstream` and `downstream`. Returns false if there is no such
-	 * conveyor, or if its length or type differs.
+	 * Replaces the conveyor between `upstream` and `downstream` in their line with another one. Returns false if there is no such conveyor,
+	 * or if its length or type differs.
 	 */
 	bool TakePlaceInLine(
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
 	/** Removes conveyors from one end of a line and from its chain. Returns the removed conveyors. */
 	TArray<AQPBuildableConveyorBase*> TakeOffLine(int32 bucket, int32 count, EConveyorLineEnd end);
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
-	/** Creates the groups for the workers. If their number has changed, all lines are assigned again. */
+	/** Creates a group of lines for each worker thread. If the number of threads has changed, all lines are assigned again. */
 	void UpdateWorkerGroups(int32 numWorkers);
 	/**
-	 * Assigns a line to a worker. Lines with the same feeder go to the same worker, which ticks them in the order of the feeder's outputs.
+	 * Assigns a line to a worker thread. Lines that are fed by the same building are ticked by the same thread, in the order of the
+	 * building's outputs.
 	 */
 	void EnterWorkerGroup(FConveyorTickGroup& line);
 	void LeaveWorkerGroup(FConveyorTickGroup& line);
@@ -109,9 +110,9 @@ private:
 	/** Lines by their index, which is the bucket ID of their conveyors. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
 	TArray<FWorkerGroup> mConveyorBucketGroups;
-	/** Lines that have changed since the last step. */
+	/** Lines that have changed since the last call of Update. */
 	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;
-	/** Worker group for each building that feeds several lines. All these lines stay in this group, even if another group has less work. */
+	/** For each building that feeds several lines, the worker group that ticks all these lines. */
 	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
 };

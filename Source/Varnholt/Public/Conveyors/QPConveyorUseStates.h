@@ -23,7 +23,7 @@ public:
 /**
  * The player has no room for the item.
  *
- * The server also uses this state for remote players who have room, because only a player's own client evaluates what the player looks at.
+ * Only meaningful on the player's own computer, because the server sets this state for every remote player.
  */
 UCLASS()
 class VARNHOLT_API UQPUseState_ConveyorBeltFullInventory : public UQPUseState

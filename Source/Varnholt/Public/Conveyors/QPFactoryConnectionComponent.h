@@ -36,7 +36,8 @@ enum class EFactoryConnectionDirection : uint8
  * The server joins connections in pairs. Each connection of a pair is the partner of the other. Clients only receive whether there is a
  * partner.
  *
- * Items are pulled: a building asks its input for items, and the connected output answers. This happens on factory workers.
+ * Items are pulled: a building requests items through its input, and the connected output provides them. This happens on the worker threads
+ * of the factory tick.
  */
 UCLASS()
 class VARNHOLT_API UQPFactoryConnectionComponent : public UQPConnectionComponent
@@ -53,8 +54,8 @@ public:
 	// Connected component (the partner)
 
 	/**
-	 * Connects the two components to each other. Server only. Both have to be unconnected, and to have the direction FCD_INPUT or
-	 * FCD_OUTPUT.
+	 * Connects the two components to each other. Server only. Both must be unconnected, and each must be an input or an output.
+	 * CanConnectTo checks whether they are one of each.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
@@ -88,18 +89,18 @@ public:
 	/** Sorts by the number at the end of the names. Names without a number come first. */
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
-	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from the far end of a
-	// connection's clearance, see GetConnectorLocation
+	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from the location at which
+	// the free space in front of a connection ends: GetConnectorLocation(true).
 
 	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
 	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * Returns the nearest free connection with the given direction within the radius, or null.
+	 * Returns the nearest free connection with the given direction, or null. Connections of `anyDistance` can be outside the radius.
 	 *
-	 * The radius does not apply to the connections of the actor `anyDistance`. Snap-only connections match any direction, but are ignored
-	 * if another connection lies at the same location. If `classes` is empty, buildings of all classes are searched.
+	 * Snap-only connections match any direction, but are ignored if another connection lies at the same location. If `classes` is empty,
+	 * buildings of all classes are searched.
 	 */
 	static UQPFactoryConnectionComponent* FindOverlappingConnections(const UWorld* world, const FVector& location,
 		const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EFactoryConnectionDirection direction,
@@ -123,18 +124,21 @@ public:
 
 	// Items. Called on the worker threads of the factory tick
 
-	/** Appends the items that the output could give now, or only those of exactly the class `type`. Returns false if there are none. */
+	/**
+	 * Appends the items that the output could give now. If `type` is set, appends only items of exactly this class. Returns false if there
+	 * are none.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
 	/**
-	 * Takes one item. `out_OffsetBeyond` receives the distance that the item has already moved past the output, in cm. Only buildings of
-	 * other modules set this value.
+	 * Takes one item. A building may set `out_OffsetBeyond` to the distance that the item has already moved past the output, in cm.
+	 * Otherwise, this value does not change.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/**
-	 * Like Factory_PeekOutput and Factory_GrabOutput, but always use this output's own inventory, even if nothing is connected to the
-	 * output.
+	 * Like Factory_PeekOutput and Factory_GrabOutput, but always use the inventory of this component. The other two functions may use the
+	 * connected output or the building instead.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool Factory_Internal_PeekOutputInventory(
@@ -147,7 +151,7 @@ public:
 	 */
 	bool Factory_TakeOffered(TFunctionRef<bool(const FInventoryItem&)> hasRoom, TFunctionRef<void(const FInventoryItem&)> put,
 		TSubclassOf<UQPItemDescriptor> type = nullptr);
-	/** Returns the number of items that the connected building would take within `delta` seconds. */
+	/** Returns the number of items that the connected building would take from this output within `delta` seconds. */
 	virtual uint8 MaxNumGrab(float delta) const;
 
 	UPROPERTY(EditDefaultsOnly)
@@ -181,6 +185,6 @@ private:
 	/** Buffer of Factory_TakeOffered, empty between calls. Kept as a member so that a step allocates no memory. */
 	TArray<FInventoryItem> mOfferedItems;
 
-	/** Sets the connected component of this component only, and replicates whether there is one. */
+	/** Sets mConnectedComponent, and replicates whether it is null. Does not change `partner`. */
 	void SetPartner(UQPFactoryConnectionComponent* partner);
 };

@@ -22,7 +22,10 @@ struct VARNHOLT_API FCreatureSound
 	TObjectPtr<UAkAudioEvent> AudioEvent;
 };
 
-/** Plays a sound in an animation that several classes of creatures share. The first entry that matches the creature is used. */
+/**
+ * Plays a sound that depends on the class of the creature. Needed for animations that several classes share. Uses the first matching entry
+ * of mCreatureSounds.
+ */
 UCLASS()
 class VARNHOLT_API UQPAnimNotify_CreatureSound : public UAnimNotify
 {

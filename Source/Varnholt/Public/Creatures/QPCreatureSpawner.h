@@ -55,7 +55,7 @@ private:
 
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<AQPCreature> mCreatureClass;
-	/** Class that is spawned instead of a spider-like creature if the game rules forbid those. If null, nothing is spawned. */
+	/** Class that is spawned if the game rules forbid spider-like creatures and mCreatureClass is one. If null, nothing is spawned. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<AQPCreature> mArachnidAlternativeClass;
 	UPROPERTY(EditAnywhere)

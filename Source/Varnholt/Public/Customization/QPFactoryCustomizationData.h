@@ -57,7 +57,7 @@ namespace CustomizationValue
 		PrimaryColor = 0,
 		SecondaryColor = 3,
 		HasPower = 6,
-		/** Sum of the pattern's ID and a tenth of its rotation. */
+		/** ID of the pattern plus a tenth of its rotation. For example, 3.2 is pattern 3 with rotation 2. */
 		Pattern = 7,
 		Material = 8,
 		Metallic = 9,
@@ -79,7 +79,10 @@ public:
 	 */
 	void Initialize(const AQPGameState* gameState, int32 count = -1);
 	bool IsInitialized() const { return !Data.IsEmpty(); }
-	/** Copies the customizations that are set in `other`. A descriptor whose ID stands for "none" removes the customization. */
+	/**
+	 * Applies the customizations that are set in `other`. If a descriptor in `other` has the ID for "none", removes the customization from
+	 * this building.
+	 */
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();
@@ -88,7 +91,7 @@ public:
 	/** Writes the colors and the paint finish to the indices from which materials read them. */
 	static void WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors);
 
-	/** Compares the chosen customizations only. */
+	/** Returns true if the chosen customizations are equal. Does not compare the values for the materials. */
 	bool operator==(const FFactoryCustomizationData& other) const;
 
 	UPROPERTY(EditAnywhere, SaveGame)

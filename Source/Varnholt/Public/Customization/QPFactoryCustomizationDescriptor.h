@@ -100,7 +100,7 @@ class VARNHOLT_API UQPFactoryCustomizationDescriptor_Skin : public UQPFactoryCus
 	GENERATED_BODY()
 };
 
-/** All descriptors of one kind. */
+/** All customization descriptors of one kind, for example all patterns. */
 UCLASS(Blueprintable)
 class VARNHOLT_API UQPFactoryCustomizationCollection : public UObject
 {

@@ -60,7 +60,8 @@ public:
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
 	/**
-	 * Returns the name that this mesh component of a class has in actors of the class. The name in the class can have an additional suffix.
+	 * Returns the name that actors give to the component that they create from this component template. The template's own name can have an
+	 * additional suffix.
 	 */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 

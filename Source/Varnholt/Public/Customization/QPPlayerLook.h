@@ -11,7 +11,10 @@ class UQPPlayerEquipmentSkinCustomizationDesc;
 /** Applies the colors and skins of a player to the player's equipment. */
 namespace QPPlayerLook
 {
-	/** Writes the colors to the custom data of each primitive: the primary color to 0-2, the secondary color to 3-5. */
+	/**
+	 * Writes the colors to the custom data of all meshes: the primary color to the indices 0 to 2, and the secondary color to the indices 3
+	 * to 5.
+	 */
 	VARNHOLT_API void SetColors(AActor& actor, const FLinearColor& primary, const FLinearColor& secondary);
 
 	/**

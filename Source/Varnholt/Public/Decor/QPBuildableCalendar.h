@@ -12,7 +12,7 @@ struct FSlotIndextoRandomRewardMapping
 {
 	GENERATED_BODY()
 
-	/** Index of the door, starting at 0. */
+	/** Index of the door in the calendar, starting at 0. */
 	UPROPERTY()
 	int32 SlotIndex = 0;
 	UPROPERTY()
@@ -23,9 +23,9 @@ struct FSlotIndextoRandomRewardMapping
  * A calendar with a door for each day before a holiday, and a gift behind each door. Doors are numbered from 1, and each opens only once in
  * a world.
  *
- * The calendar stands at the trading post during the season. The event subsystem stores which doors are open and which gifts nobody has
- * taken. Therefore, these data outlive the calendar when the base is moved or the game is loaded. A gift is put into the inventory when its
- * door opens, so that nobody can take it earlier.
+ * The calendar stands at the trading post while the holiday event is active. The event subsystem stores which doors are open and which
+ * gifts nobody has taken. Therefore, these data outlive the calendar when the base is moved or the game is loaded. A gift is put into the
+ * calendar's inventory when its door opens, so that nobody can take it earlier.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableCalendar : public AQPBuildable
@@ -37,7 +37,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Calendars are not saved. The game creates a new one when a save is loaded during the season. */
+	/** Calendars are not saved. The game creates a new one when a save is loaded while the holiday event is active. */
 	bool ShouldSave_Implementation() const override { return false; }
 	/** No refund, because the event subsystem keeps the gifts for the next calendar. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override {}

@@ -98,7 +98,7 @@ protected:
 	/** Seconds between two steps of the animation. */
 	UPROPERTY(EditDefaultsOnly)
 	float mAnimationRate = 0.f;
-	/** Speed of the door, in percent per second. */
+	/** Speed of the door, in percent of its whole way per second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMovementRate = 30.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -120,7 +120,7 @@ private:
 	void SetDoorLightFeedbackState();
 	/** Opens or closes the door immediately, without an animation. Called at BeginPlay and after loading. */
 	void Settle();
-	/** Passes a value to the material of the door. */
+	/** Sets one of the custom values that the material of the door reads. */
 	void SetMaterialValue(int32 index, float value);
 
 	/** Pawns inside the trigger box. */

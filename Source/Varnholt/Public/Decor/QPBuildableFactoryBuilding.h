@@ -16,13 +16,13 @@ class VARNHOLT_API AQPBuildableFactoryBuilding : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
-	/** Name of the mesh component. Lightweight classes do not create it. */
+	/** Name of the mesh component. Subclasses for lightweight buildings do not create this component. */
 	static const FName MeshComponentFName;
 
 	AQPBuildableFactoryBuilding(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 protected:
-	/** Null for buildings that are drawn as instances. */
+	/** Null for lightweight buildings, which have no mesh component. */
 	UPROPERTY(VisibleAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
 };

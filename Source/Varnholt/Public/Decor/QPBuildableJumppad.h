@@ -29,8 +29,8 @@ struct VARNHOLT_API FTrajectoryData
 /**
  * Throws everything that comes onto it to one destination, which is calculated when the pad is built.
  *
- * The pad stores power, and each launch uses up one charge of it. If there is no charge, objects stay on the pad until the next one is
- * ready. While a player is about to build another pad nearby, arrows show the path to the destination.
+ * Each launch uses a part of the power that the pad has stored. If too little power is stored, objects stay on the pad until there is
+ * enough. While a player is about to build another pad nearby, arrows show the path to the destination.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableJumppad : public AQPBuildableFactory
@@ -64,7 +64,7 @@ public:
 
 	// Launching (QPJumppadLaunch.cpp)
 
-	/** Launches everything on the pad, and uses up one charge. */
+	/** Launches everything on the pad, and reduces the stored power by mLaunchPowerCost. */
 	UFUNCTION(BlueprintCallable)
 	virtual void Launch();
 	/**
@@ -114,8 +114,8 @@ public:
 	UStaticMesh* GetTrajectorySplineMesh() const { return mTrajectorySplineMesh; }
 	UStaticMesh* GetDestinationMesh() const { return mDestinationMesh; }
 	/**
-	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. For a vertical launch, the lowest arrow
-	 * begins at firstHeight above the start.
+	 * Divides the trajectory into one segment for each arrow, in the local space of the spline. `firstHeight` is only used for vertical
+	 * launches: the lowest arrow begins at this height above the start.
 	 */
 	static TArray<FSplineInstance> MakeArrows(
 		const USplineComponent& trajectory, int32 numArrows, float launchAngle, float firstHeight);
@@ -171,7 +171,7 @@ protected:
 	float mDestinationMeshHeightOffset = 400.f;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mDestinationMesh;
-	/** Mesh of the arrows. */
+	/** Mesh of the arrows that show the trajectory. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mTrajectorySplineMesh;
 	UPROPERTY(EditDefaultsOnly)
@@ -184,7 +184,7 @@ protected:
 private:
 	bool HasSomethingToLaunch() const;
 	void UpdateHasPowerForLaunch() { mHasPowerForLaunch = mCurrentPowerLevel >= mLaunchPowerCost; }
-	/** Launches if there is a charge, and something on the pad. */
+	/** Launches the objects on the pad, if there are any and enough power is stored. */
 	void TryLaunch();
 	// These functions return the launch speed.
 	float LaunchComponent(UPrimitiveComponent* component) const;
@@ -217,7 +217,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mDestinationMeshComponent;
 	UPROPERTY(Transient)
 	TObjectPtr<USplineComponent> mSplineComponent;
-	/** Destroys the trajectory display some time after it was hidden. */
+	/** Timer that destroys the trajectory display some time after it was hidden. */
 	FTimerHandle mKillTimer;
 	int32 mShowTrajectoryCounter = 0;
 };

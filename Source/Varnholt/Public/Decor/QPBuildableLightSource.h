@@ -62,7 +62,7 @@ public:
 	/** True if the power circuit can supply the light. */
 	UFUNCTION(BlueprintPure)
 	bool HasSufficientPowerConnection() const;
-	/** True if the light is switched on and does not have to be off because of the time of day. Power is not considered. */
+	/** True if the light is switched on, and either it is night or the light ignores the time of day. Power is not considered. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldLightBeOn() const { return mIsEnabled && (!mLightControlData.IsTimeOfDayAware || !mIsDay); }
 
@@ -112,7 +112,7 @@ private:
 	FLightSourceControlData mLightControlData;
 	UPROPERTY(Transient)
 	FLinearColor mCurrentLightColor = FLinearColor::White;
-	/** Power consumption while the light is on. */
+	/** Power consumption while the light is on, in MW. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConsumption = 1.f;
 	UPROPERTY()

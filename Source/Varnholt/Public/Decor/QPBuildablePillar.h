@@ -11,7 +11,7 @@ public:
 	AQPBuildablePillar(const FObjectInitializer& initializer = FObjectInitializer::Get());
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Full size. The actor's location is at the center. */
+	/** Full size of the pillar, in cm. The actor's location is at the center of the pillar. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mSize = FVector::ZeroVector;
 	/** True for supports, which carry other parts. Walls can snap to the lower end of a support. */

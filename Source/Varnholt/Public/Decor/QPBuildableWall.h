@@ -29,7 +29,7 @@ public:
 	float mWidth = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHeight = 0.f;
-	/** Height that the foot of the wall gains over its width. */
+	/** Height difference between the two ends of the wall's foot. 0 if the foot is horizontal. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mElevation = 0.f;
 	/** Distance by which the top leans forward. */

@@ -27,7 +27,7 @@ class VARNHOLT_API UQPLightSourceClipboardRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Only accepted for buildings within reach of the build gun
+	// The server accepts these calls only for buildings within reach of the build gun
 
 	UFUNCTION(Server, Reliable)
 	void Server_PasteSettingsBuildableLight(AQPBuildableLightSource* lightSource, FLightSourceControlData data);

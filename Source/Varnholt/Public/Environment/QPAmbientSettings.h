@@ -41,13 +41,13 @@ public:
 	void OnExitInnerVolume(UAkComponent* audioComponent) const;
 	virtual void OnExitInnerVolume_Implementation(UAkComponent* audioComponent) const;
 
-	/** If false, the sound turns with the listener who is inside. */
+	/** True if the sound keeps its direction when a listener inside the volume turns. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldIgnoreListenerRotation() const;
 	virtual bool ShouldIgnoreListenerRotation_Implementation() const { return mIgnoreListenerRotation; }
 
 private:
-	/** Parameter that is set to mCaveRTPCValue while the listener is inside, so that other sounds can react to a cave. */
+	/** Set to mCaveRTPCValue while the listener is inside the volume, so that other sounds can react to the cave. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAkRtpc> mCaveRTPC;
 	UPROPERTY(EditDefaultsOnly)

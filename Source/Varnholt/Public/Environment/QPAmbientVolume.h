@@ -27,7 +27,7 @@ public:
 	/** Null if not set. */
 	const UQPAmbientSettings* GetAmbientSettings() const;
 	UAkComponent* GetAudioComponent() const { return mAudioComponent; }
-	/** Distance from which the volume is heard; 0 if nothing is heard from outside. */
+	/** Distance up to which this place can be heard from outside, in cm. 0 if its sound only plays inside. */
 	float GetCloseDistance() const;
 
 	bool IsCameraClose() const { return mIsCameraClose; }

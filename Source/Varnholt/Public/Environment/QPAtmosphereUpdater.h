@@ -42,7 +42,10 @@ public:
 	void BeginDestroy() override;
 	void FinishDestroy() override;
 
-	/** Volumes that were blended in the last updated world, in ascending priority. */
+	/**
+	 * Volumes that affect the view of the local player, in ascending priority. If several worlds are running, these are the volumes of the
+	 * world that was updated last.
+	 */
 	const TArray<FAtmosphereVolumeBlend>& GetEffectiveAtmosphereVolumes() const { return mBlendingVolumes; }
 
 	/** Multiplier for the intensity of sun and moon, from 0 to 1. */
@@ -52,7 +55,7 @@ protected:
 	static bool ShouldUpdateWorld(const UWorld* world);
 	void UpdateWorld(UWorld& world);
 
-	// These functions blend the settings towards the settings that a volume overrides
+	// These functions blend `settings` with the values that a volume sets in `other`.
 
 	static void InterpolateFogSettings(FExponentialFogSettings& settings, const FExponentialFogSettings& other, float weight);
 	static void InterpolateSkySphereSettings(FSkySphereSettings& settings, const FSkySphereSettings& other, float weight);

@@ -21,7 +21,7 @@ public:
 	explicit AQPAtmosphereVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	float GetPriority() const { return mPriority; }
-	/** Distance outside the volume over which its look fades out. */
+	/** Distance outside the volume over which its effect on the atmosphere fades out. */
 	float GetBlendDistance() const { return mBlendDistance; }
 	/** May be null. */
 	const UQPBiome* GetBiome() const { return mBiome; }

@@ -33,8 +33,8 @@ struct FCyclicRuntimeColorCurve
 /**
  * Look of a region over the course of a day: fog, light, atmosphere and color grading.
  *
- * Each property has an Override flag, and a curve over the hours of the day. The names of these curves end in 2. A property without the
- * flag comes from the base biome. If no base biome sets it either, the settings of the caller stay unchanged.
+ * Each property has an Override flag, and a curve over the hours of the day. The names of these curves end in 2. If the flag is false, the
+ * property comes from the base biome.
  */
 UCLASS(EditInlineNew, BlueprintType)
 class VARNHOLT_API UQPBiome : public UObject
@@ -43,7 +43,8 @@ class VARNHOLT_API UQPBiome : public UObject
 public:
 	UQPBiome();
 
-	// These functions set only the values that this biome or its base biomes override, and the flags of these values
+	// These functions set only the values that this biome or its base biomes override. For each of these values, they also set the Override
+	// flag in out_settings.
 
 	void GetFogSettings(float hour, FExponentialFogSettings& out_settings) const;
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;

@@ -92,8 +92,8 @@ private:
 	/** Adds `change` to the count of each class in mScanClasses from which the actor derives. Returns false if there is no such class. */
 	bool CountPlacedActor(const UClass* actorClass, int32 change);
 	/**
-	 * Adds `change` to a single count, so that no creature is counted twice: the count of the creature's own class, or else of the first
-	 * class in mScanClasses from which the creature derives. Returns false if there is no such class.
+	 * Adds `change` to the count of the creature's own class. If mScanClasses does not contain this class, uses the first class in
+	 * mScanClasses from which the creature derives. Returns false if there is none.
 	 */
 	bool CountCreature(const UClass* creatureClass, int32 change);
 	void Count(const UClass* scanClass, int32 change);
@@ -113,7 +113,7 @@ private:
 	TObjectPtr<UQPRadarTowerRepresentation> mRadarTowerRepresentation;
 	/** Classes that the tower looks for, in the order in which players unlocked them. */
 	TArray<const UClass*> mScanClasses;
-	/** Item descriptor that stands for each class in mScanClasses. */
+	/** For each class in mScanClasses, the item descriptor that represents this class. */
 	TMap<const UClass*, TSubclassOf<UQPItemDescriptor>> mScanClassToDescriptor;
 	/** Number of objects found for each item descriptor. Contains only numbers above 0. Kept while the tower has no power. */
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mFoundObjectCounts;

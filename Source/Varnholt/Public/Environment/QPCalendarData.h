@@ -26,7 +26,7 @@ struct FSimpleDate
 	int32 mDay = 1;
 };
 
-/** State in which the players left a seasonal calendar. */
+/** Saved state of a calendar that has a door with a reward for each day. */
 USTRUCT()
 struct FCalendarData
 {
@@ -34,7 +34,7 @@ struct FCalendarData
 
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> InventoryStacks;
-	/** Indices of the opened doors. */
+	/** Indices of the calendar doors that players have opened. */
 	UPROPERTY(SaveGame)
 	TArray<int32> OpenedSlotsInCalendar;
 	UPROPERTY(SaveGame)

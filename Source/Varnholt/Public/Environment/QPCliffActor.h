@@ -42,7 +42,7 @@ private:
 	/** One component for each foliage type while a player is near. Null for a type without a mesh. */
 	UPROPERTY(Transient, VisibleAnywhere)
 	TArray<TObjectPtr<UGrassInstancedStaticMeshComponent>> mGeneratedMeshComponent;
-	/** The mesh needs CPU access, because the plants are placed on its triangles. */
+	/** Mesh on whose triangles the plants are placed. Needs CPU access. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mStaticMesh;
 	UPROPERTY(EditAnywhere)

@@ -11,11 +11,14 @@ class VARNHOLT_API UQPCollectionParamUniformFloat : public UDistributionVector
 {
 	GENERATED_BODY()
 public:
-	/** Zero if one of the two parameters is missing in the collection. */
+	/** Returns the wind. Zero if Collection does not contain both the wind direction and the wind speed. */
 	FVector GetValue(
 		float time = 0.f, UObject* data = nullptr, int32 extreme = 0, FRandomStream* stream = nullptr) const override;
 
-	/** Collection whose values are read from the world of the particle component. Without a world, its default values are used. */
+	/**
+	 * Parameter collection that contains the wind. Its values are read from the world of the particle component. Without a world, the
+	 * default values are used.
+	 */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UMaterialParameterCollection> Collection;
 	UPROPERTY(EditAnywhere)

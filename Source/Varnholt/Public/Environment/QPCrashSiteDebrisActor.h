@@ -38,7 +38,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mMesh;
 };
 
-/** Marks for level designers where the cargo of a crash site will lie. */
+/** Shows level designers where the cargo of a crash site will lie. */
 UCLASS()
 class VARNHOLT_API AQPCrashSiteDebrisItemBox : public AActor
 {

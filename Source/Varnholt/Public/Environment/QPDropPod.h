@@ -38,8 +38,8 @@ struct VARNHOLT_API FQPCachedConnectedWire
  * A capsule that crashed into the world. A player who pays the price opens it for everybody, and players can then take the reward out of it
  * once.
  *
- * Maps place drop pods, often in levels that are streamed in and out, together with a crash site for the cargo. The cargo is spawned when
- * the first player comes near.
+ * Maps place drop pods together with a crash site, often in levels that are streamed in and out. Additional items are spawned around the
+ * pod when the first player comes near.
  */
 UCLASS()
 class VARNHOLT_API AQPDropPod : public AActor,
@@ -66,8 +66,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
 	/**
-	 * Server only, for Blueprints. Removes the pod forever, with its contents and power lines. The player gets the refund for the power
-	 * lines. Items that do not fit in the inventory are dropped on the ground.
+	 * Server only, for Blueprints. Removes the pod forever. Its contents are lost. The player gets the refund for its power lines, and what
+	 * does not fit in the inventory is dropped on the ground.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
@@ -93,7 +93,7 @@ public:
 	/** Null while the crash site is not loaded. */
 	UFUNCTION(BlueprintPure)
 	AQPCrashSiteDebris* GetCrashSiteDebrisActor() const;
-	/** Identifies the pod in saves, to record whether it was looted. The pod of a map has the same ID in all saves. */
+	/** Identifies the pod in saves, to record whether it was looted. A pod that is part of the map has the same ID in all saves. */
 	FGuid GetDropPodGuid() const;
 
 	// Interaction with players
@@ -134,8 +134,8 @@ private:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory = nullptr);
 	void SetLooted();
 	/**
-	 * Stores each wire and the connection at its other end. In spite of its name, this function leaves the wires connected, so that power
-	 * still flows while both ends are loaded.
+	 * Stores the wires of the pod, and the connections at their other ends. In spite of its name, this function leaves the wires connected,
+	 * so that power still flows.
 	 */
 	void CacheAndDisconnectWires();
 	void ReconnectCachedWires();

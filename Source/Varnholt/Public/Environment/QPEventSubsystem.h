@@ -18,7 +18,7 @@ struct FQPEventData
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FSimpleDate mStartDate;
-	/** Lies in the next year if the season continues after December 31. */
+	/** If the season continues after December 31, mYearOffset of this date is 1. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FSimpleDate mEndDate;
 };
@@ -51,7 +51,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool CanOpenCalendarSlot(EEvents event, int32 slot) const;
 
-	// Data of the calendar with these rewards: the opened doors, and the items that nobody has taken
+	// Data of a calendar: the opened doors, and the items that nobody has taken. Each calendar is identified by its rewards.
 
 	bool GetStoredCalendarData(TSubclassOf<UQPCalendarRewards> rewards, FCalendarData& out_data) const;
 	void StoreCalendarData(TSubclassOf<UQPCalendarRewards> rewards, const FCalendarData& data);

@@ -16,7 +16,7 @@ class USphereComponent;
 
 /**
  * A rock that releases gas until it is destroyed. The gas damages characters inside it, even while no player is near. The pillar's own
- * effects run only near players; from far away, players see the gas cloud of the region.
+ * effects run only near players. From far away, players see an AQPGasPillarCloud instead, which represents several pillars.
  */
 UCLASS()
 class VARNHOLT_API AQPGasPillar : public AQPDestructibleActor,
@@ -39,10 +39,7 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	/**
-	 * Always returns true, because the pillar is in the world's list of post process volumes only while a player character is in the gas.
-	 * GetProperties() enables the settings only if that character is the local player's.
-	 */
+	/** Always returns true, because GetProperties() enables the post process settings only while the local player is in the gas. */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) override;
 	FPostProcessVolumeProperties GetProperties() const override;
 
@@ -64,7 +61,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** Cloud that players see from far away. It stands for the gas of all pillars in the region. */
+	/** From far away, players see this cloud instead of the gas of its pillars. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Height of the gas above the pillar, in cm. */

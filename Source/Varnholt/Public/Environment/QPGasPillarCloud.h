@@ -43,7 +43,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UNiagaraSystem> mLongRangeNiagaraSystem;
 	TArray<FVector> mRemainingRelevantWorldLocations;
-	/** Location of the gas of each pillar. */
+	/** Location of each gas pillar in the region. */
 	UPROPERTY(EditAnywhere)
 	TArray<FVector> mProximityPillarWorldLocations;
 	UPROPERTY(ReplicatedUsing = OnRep_RemovedWorldLocations, SaveGame)

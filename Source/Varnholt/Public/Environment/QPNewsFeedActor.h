@@ -19,7 +19,7 @@ struct FNewsFeedMap
 	FString URL;
 };
 
-/** Fetches the news once in BeginPlay(), and passes them to the UI. The text is shown unchanged. */
+/** Fetches the news in BeginPlay(), and passes their text to the UI. */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPNewsFeedActor : public AActor
 {

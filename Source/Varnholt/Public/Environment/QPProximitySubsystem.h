@@ -80,7 +80,7 @@ public:
 	void OnEnteredMapArea(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea);
 	virtual void OnEnteredMapArea_Implementation(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea) {}
 
-	/** Returns the particles of the first collection that contains the area, or null. */
+	/** Returns the particles that mMapAreaParticleCollection contains for the area, or null. */
 	UFUNCTION(BlueprintPure)
 	UParticleSystem* GetParticleSystemFromMapArea(TSubclassOf<UQPMapArea> inArea) const;
 

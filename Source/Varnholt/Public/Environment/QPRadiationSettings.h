@@ -18,10 +18,10 @@ public:
 	/** Intensity at which radiation has its full effect. Stronger radiation has no greater effect. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxIntensity = 0.f;
-	/** Number of damage events per second at the lowest intensity, in spite of the name. */
+	/** Number of damage events per second at the lowest intensity. Despite its name, this is not an interval. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMinDamageInterval = 0.f;
-	/** Number of damage events per second at full intensity, in spite of the name. */
+	/** Number of damage events per second at full intensity. Despite its name, this is not an interval. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxDamageInterval = 0.f;
 	UPROPERTY(EditAnywhere, Config)

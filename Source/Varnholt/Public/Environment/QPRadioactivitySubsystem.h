@@ -42,9 +42,9 @@ struct FRadioactiveSource
 };
 
 /**
- * Keeps all radioactive objects of the world on the server, and exposes actors with IQPRadiationInterface to their radiation.
+ * Stores all radioactive objects of the world, and exposes actors with IQPRadiationInterface to their radiation. Exists only on the server.
  *
- * Owners report their radioactive objects. Reports from other threads take effect in the next tick.
+ * Actors and components report the radioactive objects that they contain. Reports from other threads take effect in the next tick.
  */
 UCLASS()
 class VARNHOLT_API AQPRadioactivitySubsystem : public AQPSubsystem
@@ -66,7 +66,7 @@ public:
 	void Tick(float dt) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	/** Adds or updates an emitter that is not an item. Its amount is 1. Removes the emitter if the decay is below the threshold. */
+	/** Adds or updates an emitter that is not an item. If `decay` is below mMinRadiationThreshold, removes the emitter instead. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id);
 	/** Adds or updates an emitter. An amount of 0 removes the emitter. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
@@ -82,7 +82,7 @@ public:
 	void ResetEmitters(UObject* owner);
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
-	/** Adds one emitter for each location, all with the same amount and id. */
+	/** Adds one emitter at each location, for the item class with the same index. `amount` and `id` apply to all of them. */
 	void SetEmitterArray_Threadsafe(UObject* owner, USceneComponent* attachRoot, const TArray<FVector>& locations,
 		const TArray<TSubclassOf<UQPItemDescriptor>>& itemClasses, int32 amount, int32 id);
 	void RemoveEmitter_Threadsafe(UObject* owner, int32 id);
@@ -116,8 +116,8 @@ private:
 	void ApplyRequests();
 	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
 	/**
-	 * Returns the owner's source in mMovingSources if attachRoot is movable, otherwise in mSources. If there is none, adds one and moves
-	 * the owner's emitters from the other list to it.
+	 * Returns the source with all emitters of the owner, or adds one. Moves the source to mMovingSources if attachRoot is movable,
+	 * otherwise to mSources.
 	 */
 	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
 	FRadioactiveSource* FindKnownSource(UObject* owner);
@@ -157,7 +157,7 @@ private:
 	/** Radiation intensity for each actor in mAffectedActors. */
 	TArray<float> mAffectedActorIntensities;
 
-	// Values of the settings when the world began
+	// Settings, as they were when the world began play
 	float mMinRadiationThreshold;
 	float mRadiationFalloffByDistance;
 	float mMinDistanceToSource;

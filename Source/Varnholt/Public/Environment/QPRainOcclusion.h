@@ -29,7 +29,7 @@ enum class EQPRainOcclusionShapeScaling : uint8
 	ROCSS_Bot
 };
 
-/** One component of a building that keeps the rain out. */
+/** One component of a building below which no rain falls. */
 struct FSimpleComponentInfo
 {
 	/** If null, the bounds alone define the size. */

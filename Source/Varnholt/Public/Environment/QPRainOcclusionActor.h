@@ -64,7 +64,7 @@ public:
 
 	// Updating many shapes together. The result replaces all existing shapes
 
-	/** Keeps only the shapes of buildings around a location. Takes several frames. */
+	/** Replaces all shapes by those of the buildings around a location. Takes several frames. */
 	void ForceUpdateOcclusionShapes(const FVector& location, const float& radius);
 	/** Called when an overlap query has finished. Moves the overlaps out of `datum`. */
 	void OnTraceCompleted(const FTraceHandle& handle, FOverlapDatum& datum);

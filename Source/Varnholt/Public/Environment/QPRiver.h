@@ -16,9 +16,9 @@ class UStaticMesh;
 /**
  * Water that flows along a spline and carries swimmers with it.
  *
- * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. Players read the push
- * in their own movement steps, so that client and server calculate the same result. Other characters are pushed in the river's tick, which
- * runs only while one of them is inside. Characters can swim only if a water volume surrounds the river.
+ * The scale of a spline point defines the river there: Y is the width, Z is the strength of the current in percent. The movement component
+ * of a player adds the push in its own steps, so that client and server calculate the same result. Other characters are pushed in the
+ * river's tick, which runs only while one of them is inside. Characters can swim only if a water volume surrounds the river.
  */
 UCLASS()
 class VARNHOLT_API AQPRiver : public AActor, public IQPSignificanceInterface
@@ -43,7 +43,7 @@ public:
 	/** Sets the river's parameters in a material. */
 	UFUNCTION(BlueprintCallable)
 	void SetupMaterialValues(UMaterialInstanceDynamic* material) const;
-	/** Current height of the waves at this location. */
+	/** Returns how far the waves raise the water at this location now, multiplied by `multiplier`. Negative in the troughs. */
 	UFUNCTION(BlueprintPure)
 	float GetRiverLocationHeightOffset(FVector location, float multiplier) const;
 
@@ -87,7 +87,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// Fading at the two ends
+	// Fading at the two ends of the river
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -37,7 +37,7 @@ struct VARNHOLT_API FSkyAtmosphereSettings
 	bool OverrideOtherAbsorption = false;
 };
 
-/** Light of sun and moon. An Override flag is true if the value has been set. */
+/** Light of sun and moon. Each Override flag is true if the value of the same name has been set. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSkySphereSettings
 {

@@ -42,7 +42,9 @@ struct VARNHOLT_API FWeatherChanceEntry
 	int32 mWeatherStartupDelayDays = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bAllowedToRunInSequence = false;
-	/** If true, the shapes that keep the rain out are captured in each tick. */
+	/**
+	 * True if the weather needs the render target that shows where roofs keep the rain out. The render target is then updated in each tick.
+	 */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bRequiresOcclusionRenderTarget = false;
 	/** In seconds. */
@@ -74,10 +76,10 @@ public:
 
 	// Weather (QPSkyWeather.cpp)
 
-	/** Server only. Does nothing if there is no weather with this index. */
+	/** Selects the weather with this index in mWeatherStateList. Does nothing if the index is invalid. Server only. */
 	UFUNCTION(BlueprintCallable)
 	void SetWeatherState(int32 NewTypeID);
-	/** Server only. Selects another weather at random. */
+	/** Server only. Chooses another weather at random, makes it the current weather and returns it. */
 	UFUNCTION(BlueprintCallable)
 	FWeatherChanceEntry GetNewWeatherState();
 	UFUNCTION(BlueprintPure)
@@ -102,7 +104,7 @@ public:
 
 	// Sun and moon
 
-	/** Returns the settings of sun and moon for an hour of the day. The settings of the biomes are not included yet. */
+	/** Returns the settings of sun and moon for an hour of the day, without the changes that biomes make to them. */
 	UFUNCTION(BlueprintCallable)
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -156,7 +158,7 @@ private:
 	void BeginWeather();
 	void UpdateWeather();
 	void ShowWeather();
-	/** Chooses a random duration for the current weather, which starts now. */
+	/** Chooses at random how long the current weather lasts from now on. */
 	void DrawWeatherDuration();
 
 	UPROPERTY(EditAnywhere)
@@ -171,7 +173,7 @@ private:
 
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_OnWeatherChanged)
 	int32 mCurrentSelectedWeather = 0;
-	/** One entry for each kind of weather; null before the weather first occurs. */
+	/** One actor for each element of mWeatherStateList. Null until this weather occurs for the first time. */
 	TArray<TWeakObjectPtr<AQPWeatherReaction>> mWeatherReactionActors;
 	UPROPERTY(EditAnywhere)
 	TArray<FWeatherChanceEntry> mWeatherStateList;

@@ -158,13 +158,13 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
 	/**
-	 * Number of full days since the world began, or -1 until a new world has started. Counted only on the server, because the clocks of
-	 * clients may pass midnight earlier or later.
+	 * Number of full days since the world was created. -1 until this number is set or received for the first time. Counted only on the
+	 * server, because the clocks of clients may pass midnight earlier or later.
 	 */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfPassedDays)
 	int32 mNumberOfPassedDays = -1;
 	FTimerHandle mSyncTimerHandle;
-	/** Real seconds between two updates of the sound parameter. */
+	/** Real seconds between two updates of the sound parameter "TimeOfDay". */
 	UPROPERTY(EditDefaultsOnly, Replicated)
 	float mRTPCInterval = 20.f;
 	float mRTPCTimer = 0.f;

@@ -49,7 +49,7 @@ public:
 	FVector GetPlacementLocation(const FVector& hitLocation) const override;
 	bool CanPlaceResourceExtractor() const override { return mCanPlaceExtractor; }
 
-	// View and sound for nearby players
+	// Look and sounds of the water for nearby players
 
 	float GetSignificanceRange() override { return mSignificanceRange; }
 	void GainedSignificance_Native() override;

@@ -31,10 +31,10 @@ public:
 	/** Called in each frame while the weather appears. The percentage is from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void TransitionBeginWeatherState(float Dt, float Percentage);
-	/** Called in each frame while the weather disappears. The percentage is from 0 to 1. */
+	/** Called in each frame while the weather disappears. The percentage rises from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void TransitionEndWeatherState(float Dt, float Percentage);
-	/** Called when the weather has fully appeared, or has ended. */
+	/** Called when the weather has fully appeared (`bEventFinished` is false) or has ended (`bEventFinished` is true). */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnTransitionFinished(bool bEventFinished);
 

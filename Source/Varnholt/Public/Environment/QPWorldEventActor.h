@@ -35,7 +35,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void StartEvent() { SetState(EWorldEventState::WES_Active); }
-	/** The event continues until this is called, usually by one of its behaviors. */
+	/** The event continues until this function is called, usually by one of the event's behaviors. */
 	UFUNCTION(BlueprintCallable)
 	void EndEvent() { SetState(EWorldEventState::WES_Inactive); }
 

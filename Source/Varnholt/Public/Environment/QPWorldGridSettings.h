@@ -14,7 +14,7 @@ public:
 	/** Number of cells along each side. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mWorldGridDivisions = 0;
-	/** Flight heights are multiples of this value. */
+	/** Flight heights of drones are multiples of this value, in cm. */
 	UPROPERTY(EditAnywhere, Config)
 	float mElevationStepSize = 0.f;
 };

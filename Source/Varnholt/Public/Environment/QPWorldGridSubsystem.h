@@ -11,7 +11,7 @@ class AQPWorldGridSubsystem;
 /** A square cell of the world. */
 struct VARNHOLT_API FQPWorldGridCell
 {
-	/** Height above everything in the cell, except moving objects. */
+	/** Returns the minimum height that is above everything in the cell. Moving objects are ignored. */
 	float GetElevation() const;
 
 	/** Center of the cell, at height 0. */
@@ -20,7 +20,7 @@ struct VARNHOLT_API FQPWorldGridCell
 private:
 	friend AQPWorldGridSubsystem;
 	const AQPWorldGridSubsystem* Grid = nullptr;
-	/** `Unknown` until the cell has been measured. */
+	/** Cached result of GetElevation. -1 if the elevation has to be measured. */
 	mutable float Elevation = 0.f;
 };
 
@@ -70,6 +70,6 @@ private:
 	int32 mNumDivisions = 0;
 	/** All cells of the world, stored row by row. */
 	TArray<FQPWorldGridCell> mCells;
-	/** Indices of the cells that have to be measured. */
+	/** Indices of the cells whose elevation has to be measured. */
 	TArray<int32> mCellsToMeasure;
 };

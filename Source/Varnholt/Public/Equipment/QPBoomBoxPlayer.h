@@ -46,7 +46,7 @@ enum class EBoomBoxPlaybackStateBitfield : uint8
 };
 ENUM_CLASS_FLAGS(EBoomBoxPlaybackStateBitfield)
 
-/** State of a boom box that is saved in its item. */
+/** State of a boom box that is saved in its inventory item. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPBoomBoxItemState
 {

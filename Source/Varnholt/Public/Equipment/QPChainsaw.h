@@ -33,8 +33,8 @@ struct VARNHOLT_API FQPChainsawItemState
 /**
  * Cuts down the trees and bushes that the player looks at, and gives the player their items. Uses fuel from the player's inventory.
  *
- * The player's computer finds the target and reports when it falls. The server uses up the fuel, and checks whether the player can have cut
- * the target. All other computers only show the state.
+ * The player's computer finds the tree or bush, and tells the server when it has been cut down. The server uses up the fuel, and checks
+ * whether this cut was possible. The other clients only show the chainsaw.
  */
 UCLASS()
 class VARNHOLT_API AQPChainsaw : public AQPEquipment
@@ -116,7 +116,7 @@ private:
 	void Saw(const FTarget& target, float dt);
 	void CutDown(const FTarget& target);
 	bool ConsumeFuel(float dt);
-	/** Server: returns true if the player can have cut something at this location. If so, starts the waiting time until the next cut. */
+	/** Server: returns true if the player was able to cut something at this location. If so, starts the waiting time until the next cut. */
 	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
 	/** Adds the stacks to the player's inventory. Items that do not fit are dropped. */

@@ -27,7 +27,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void SpawnEffects(const FHitResult& hitResult, AActor* outer) const;
 
-	/** Damage of a hit, which the damage source passes to ProcessDamage. */
+	/** Damage of one hit. The weapon or other source of the hit passes this amount to ProcessDamage. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mDamageAmount = 1.f;
 	/** True to hurt players who are protected from other damage, for example in a vehicle. */
@@ -79,12 +79,12 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageRadius = 100.f;
-	/** True to remove all plants in the radius that players, vehicles or explosions can remove. */
+	/** True to remove all removable plants within mDamageRadius. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldRemoveFoliage = false;
 	/**
-	 * Exponent for the impulse: (distance from the center / radius) ^ mDamageImpulseFalloff. The impulse is therefore strongest at the edge
-	 * of the radius.
+	 * The impulse is multiplied by (distance from the center / radius) ^ mDamageImpulseFalloff. Despite the name, it is strongest at the
+	 * edge of the radius.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;

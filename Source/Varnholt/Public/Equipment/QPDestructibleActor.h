@@ -13,7 +13,7 @@ UENUM(BlueprintType)
 enum class EDestructibleActorState : uint8
 {
 	DSS_Intact,
-	/** The pieces are still flying. */
+	/** The actor has broken, and its pieces are still moving. */
 	DSS_Fracturing,
 	DSS_Destroyed
 };
@@ -82,7 +82,7 @@ private:
 	/** Factor for the impulse on the pieces. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDestructionImpulseScale = 1.f;
-	/** Smallest impulse of a collision, or speed of a vehicle, that breaks the actor. */
+	/** Breaks the actor if this value is reached by the impulse of a collision, or by the speed of a vehicle that drives into it. */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceThreshold = 500.f;
 	/** Space that buildings have to keep free. */

@@ -40,7 +40,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Returns true if the owner is saved. */
+	/** Equipment is saved together with its owner. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
@@ -64,10 +64,7 @@ public:
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode)
 	{
 	}
-	/**
-	 * Called when the wearer becomes a ragdoll, and when the wearer leaves a vehicle. Overrides stop what the equipment is doing, for
-	 * example firing.
-	 */
+	/** Stops what the equipment is doing, such as firing. Called when the wearer becomes a ragdoll, for example. */
 	virtual void DisableEquipment() {}
 
 	// Wearer
@@ -121,7 +118,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void PlayEquipmentMontage(const FQPEquipmentMontage& montage);
-	/** Plays one of the allowed montages, chosen at random. If none is allowed, `out_pickedMontage` is not changed. */
+	/** Plays a random montage for which IsEquipmentMontageAllowed returns true. If there is none, `out_pickedMontage` is not changed. */
 	UFUNCTION(BlueprintCallable)
 	void PlayWeightedEquipmentMontage(
 		const FQPWeightedEquipmentMontageArray& montages, FQPWeightedEquipmentMontage& out_pickedMontage);
@@ -170,7 +167,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Cost of each use, in items, and effects of the equipment on the wearer
+	// Cost of using the equipment, in items, and its effects on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;
@@ -181,7 +178,7 @@ public:
 	virtual void DidNotAffordUse_Implementation();
 	const TArray<FItemAmount>& GetCostToUse() const { return mCostToUse; }
 
-	/** Server: returns how much of the damage the wearer still takes. */
+	/** Server: returns the amount of damage that the wearer still takes. */
 	UFUNCTION(BlueprintNativeEvent)
 	float AdjustDamage(float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
 	virtual float AdjustDamage_Implementation(
@@ -325,7 +322,7 @@ protected:
 	TObjectPtr<UAnimSequence> mSlidePoseAnimation3p;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UAimOffsetBlendSpace> mAttachmentIdleAO;
-	/** Changes of the damage that the wearer takes. */
+	/** Modifiers that increase or reduce the damage to the wearer. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDamageModifier> mReceivedDamageModifiers;
 

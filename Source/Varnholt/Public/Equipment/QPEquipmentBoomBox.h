@@ -28,7 +28,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	AQPBoomBoxPlayer* GetBoomBoxPlayer() const { return mBoomBoxPlayer; }
 
-	// Called on the player's computer
+	// Called on the computer of the player who carries the boom box
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnBeginTurbobassSequence();
@@ -45,14 +45,17 @@ private:
 	void Input_Turbobass(const FInputActionValue& actionValue);
 	void Input_ToggleMenu(const FInputActionValue& actionValue);
 	void Input_PutDown(const FInputActionValue& actionValue);
-	/** Attaches the boom box actor to this equipment. If the equipment is not equipped, attaches the hidden actor to the owner. */
+	/**
+	 * Attaches the boom box actor to this equipment. If this equipment is not equipped, hides the boom box actor and attaches it to the
+	 * owner.
+	 */
 	void PlacePlayer();
 	UFUNCTION()
 	void OnRep_BoomBoxPlayer(AQPBoomBoxPlayer* oldPlayer);
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BoomBoxPlayer)
 	TObjectPtr<AQPBoomBoxPlayer> mBoomBoxPlayer;
-	/** State from the item. Applied to the boom box actor as soon as that actor is created. */
+	/** State that the inventory item has stored for the boom box. Applied to the boom box actor as soon as that actor is created. */
 	UPROPERTY(Transient)
 	FQPDynamicStruct mCachedItemState;
 };

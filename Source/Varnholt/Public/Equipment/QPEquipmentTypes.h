@@ -90,14 +90,17 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float Weight = 1.f;
-	/** True to play the montage only if IsEquipmentMontageTagAllowed returns true for FilterMontageTag, or false if InvertFilter is set. */
+	/**
+	 * If true, the montage is only played if IsEquipmentMontageTagAllowed returns true for FilterMontageTag. InvertFilter reverses this
+	 * condition.
+	 */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Filter = false;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** True to prefer this montage. If any exclusive montage is allowed, all other montages are ignored. */
+	/** True to ignore all montages that are not exclusive. Has no effect if the filter rejects this montage. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };

@@ -73,7 +73,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UParticleSystem> mZiplineParticle;
-	/** Forward and upward speed of a player who jumps off the wire, in cm/s. */
+	/** Speed of a player who jumps off the wire, in cm/s. The player gets this speed both forward and upward. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineJumpLaunchVelocity = 600.f;
 	/** Sine of the steepest angle of a wire that the player can grab. */
@@ -91,7 +91,7 @@ private:
 	/** True to draw the area in which wires are searched, for debugging. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mVisualizeTraceDistance = false;
-	/** Noise while gliding. */
+	/** Type of the noise that the player makes while gliding. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
 	/** Seconds between two noises while gliding. */

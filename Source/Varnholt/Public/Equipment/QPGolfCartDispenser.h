@@ -42,7 +42,7 @@ protected:
 	TSubclassOf<AActor> mGolfCartClass;
 
 private:
-	/** Finds the location that the player looks at. The location may be in the air. */
+	/** Finds the point at which the player looks, up to mCartPlacementDistance away. Returns false if the dispenser has no player. */
 	bool TraceForPlacementLocation(FVector& out_location, FRotator& out_rotation) const;
 	bool HasRoom(const FVector& location, const FRotator& rotation) const;
 };

@@ -38,7 +38,7 @@ struct FQPWound
 	TObjectPtr<AController> InstigatedBy;
 	UPROPERTY()
 	TObjectPtr<AActor> DamageCauser;
-	/** For a point hit, only location, component and bone are set. */
+	/** Complete for explosions. For shots, only some members are set, such as location, component and bone. */
 	UPROPERTY()
 	FHitResult Hit;
 	/** Direction of the shot, or origin of the explosion. */
@@ -98,7 +98,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FDamageModifier> GetDamageModifiers() const { return mDamageTypeModifiers; }
 
-	// Called on the server and all clients. Deadly damage is only reported as a death
+	// Called on the server and all clients. If damage kills the owner, DeathDelegate is called instead of the three damage delegates.
 
 	UPROPERTY(BlueprintAssignable)
 	FTakeAnyDamageSignature OnTakeAnyDamageDelegate;
@@ -156,6 +156,6 @@ private:
 	TArray<FDamageModifier> mDamageTypeModifiers;
 
 	TArray<FAdjustDamageDelegate> mOnAdjustDamage;
-	/** Details of a shot or explosion. The owner reports them just before the damage itself. */
+	/** Details of a shot or explosion that has just hit the owner. Stored until OnOwnerTakeAnyDamage is called for the same hit. */
 	FQPWound mNextWound;
 };

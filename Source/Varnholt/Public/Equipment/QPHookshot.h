@@ -22,7 +22,7 @@ public:
 	void DisableEquipment() override { WireDetach(); }
 	void Tick(float dt) override;
 
-	/** Called when the local player presses the key. The movement component throws the hook in its next step. */
+	/** Called when the local player presses the fire key. The movement component throws the hook in its next step. */
 	UFUNCTION(BlueprintCallable)
 	void OnPrimaryFirePressed() { mWantsHook = mThrowsAnew = true; }
 	UFUNCTION(BlueprintCallable)

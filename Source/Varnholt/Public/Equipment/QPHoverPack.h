@@ -34,8 +34,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRa
 /**
  * Lets the player hover near anything that has power: poles, machines, tracks.
  *
- * The server finds the nearest power connection, and connects the pack to its circuit. It then informs the player's movement component,
- * which hovers in its steps (QPCharacterMovementHover.cpp), on the player's computer and on the server.
+ * The server finds the nearest power connection, and connects the pack to its circuit. The player's movement component then lets the player
+ * hover (QPCharacterMovementHover.cpp), on the player's computer and on the server.
  */
 UCLASS()
 class VARNHOLT_API AQPHoverPack : public AQPEquipment
@@ -73,7 +73,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PlayerStopHover();
 
-	// Power reserve of the pack, which slows the player's fall while the pack has no power connection
+	// Power reserve of the pack. While the pack has no power connection, it uses the reserve to slow the player's fall
 
 	UFUNCTION(BlueprintPure)
 	float GetPowerCapacity() const { return mPowerCapacity; }
@@ -108,8 +108,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetHeightAboveCurrentConnection() const;
 	/**
-	 * Returns the squared distance from the power connection, divided by the squared range. 1 at the edge of the range, and without a
-	 * connection.
+	 * Returns the squared distance from the power connection, divided by the squared range. This is 1 at the edge of the range, and also if
+	 * there is no connection.
 	 */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDistanceFromConnection() const;
@@ -175,7 +175,7 @@ private:
 	float mJumpKeyHoldActivationTime = 0.3f;
 	UPROPERTY(EditDefaultsOnly)
 	float mFallSpeedLimitWhenPowered = 300.f;
-	/** Largest horizontal and vertical distance at which the pack finds a power connection, in cm. */
+	/** Range within which the pack finds a power connection, in cm. The horizontal and the vertical distance are checked separately. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerConnectionSearchRadius = 3000.f;
 	/** Seconds between two searches for the nearest power connection. */

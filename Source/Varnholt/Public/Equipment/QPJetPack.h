@@ -21,8 +21,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Vertical speed at which the thrust changes, in cm/s. A player who rises faster gets less thrust, and a player who falls faster gets
-	 * more. mVelocityZExtremeDamper is the share by which the thrust changes.
+	 * Vertical speed in cm/s. A player who rises faster gets less thrust, and a player who falls faster gets more. mVelocityZExtremeDamper
+	 * is the difference: 0.9 means 90% less or 90% more thrust.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;
@@ -35,10 +35,10 @@ public:
 	float mFuelRegenRate = 0.5f;
 	UPROPERTY(EditAnywhere)
 	float mFuelConsumeRate = 0.2f;
-	/** Seconds after the tank has become empty in which the pack cannot thrust. */
+	/** Seconds for which the pack cannot thrust after the tank has become empty. */
 	UPROPERTY(EditAnywhere)
 	float mThrustCooldownDefault = 0.4f;
-	/** Fraction of the tank that one fuel item fills. The pack only refills while the tank contains less than this fraction. */
+	/** Fraction of the tank that one fuel item fills. Also the fill level below which the tank is refilled. */
 	UPROPERTY(EditAnywhere)
 	float mFuelWorth = 0.5f;
 	/** Despite its name, a factor for mFuelRegenRate and mFuelConsumeRate. */
@@ -58,7 +58,7 @@ struct VARNHOLT_API FQPJetPackItemState
 
 	UPROPERTY(SaveGame)
 	float CurrentFuel = 0.f;
-	/** Fuel from a consumed fuel item that is not in the tank yet. */
+	/** Fuel that is not in the tank yet, although its fuel item was already consumed. */
 	UPROPERTY(SaveGame)
 	float PendingRefuel = 0.f;
 	UPROPERTY(SaveGame)
@@ -68,9 +68,9 @@ struct VARNHOLT_API FQPJetPackItemState
 };
 
 /**
- * Lifts a player who is in the air and holds the jump key. Refilled on the ground with fuel from the inventory.
+ * Lifts a player who is in the air and holds the jump key. On the ground, the tank is refilled with fuel from the inventory.
  *
- * The player's movement component thrusts and uses the fuel in its steps (QPCharacterMovementTools.cpp), on the player's computer and on
+ * The player's movement component applies the thrust and uses up the fuel (QPCharacterMovementTools.cpp), on the player's computer and on
  * the server. The server fills the tank. Fuel types are indices in mAllowedFuelTypes.
  */
 UCLASS()
@@ -95,7 +95,7 @@ public:
 	float BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration) const;
 	/** Starts or stops the thrust effects on the server and all clients. */
 	void SetIsThrusting(bool isThrusting);
-	/** Server: sets the fuel that is left after a step. */
+	/** Server: sets the fill level of the tank, from 0 to 1. */
 	void SetCurrentFuel(float fuel);
 
 	UFUNCTION(BlueprintPure)
@@ -160,7 +160,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_CurrentFuel)
 	float mCurrentFuel = 0.f;
-	/** Value that was last written to the item. */
+	/** Value of mCurrentFuel that was last written to the jet pack's item. */
 	mutable float mRememberedFuel = 0.f;
 	UPROPERTY(SaveGame)
 	float mPendingRefuel = 0.f;

@@ -30,7 +30,7 @@ struct VARNHOLT_API FQPObjectScannerItemState
 };
 
 /**
- * Beeps faster the nearer the player is to the closest object of the selected type.
+ * Scanner that beeps faster when the player comes closer to an object of the selected type.
  *
  * The server finds the object and triggers the beeps. Every computer draws the screen.
  */
@@ -167,6 +167,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** True if the player has changed the selected type at least once. Tick then no longer creates a missing mScreenMaterialInstance. */
+	/** True if the animation for changing the type was played at least once. */
 	bool mHasPlayedCycleAnimation = false;
 };

@@ -29,7 +29,7 @@ public:
 	float mShiftStrafeMaxSpeed = 1500.f;
 	UPROPERTY(EditAnywhere)
 	float mBrakingDeceleration = 100.f;
-	/** Rate per second at which the horizontal speed decays exponentially while the jump key is held. */
+	/** The parachute brakes while the player holds the jump key: its horizontal speed decays exponentially at this rate per second. */
 	UPROPERTY(EditAnywhere)
 	float mBrakingExponent = 2.4f;
 };

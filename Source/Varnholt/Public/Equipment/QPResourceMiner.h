@@ -103,10 +103,7 @@ private:
 	 * this cycle.
 	 */
 	bool mCycleCompletionReported = false;
-	/**
-	 * Server: true if a mining cycle has ended before the client has reported its end. The late report is then accepted during a later
-	 * cycle.
-	 */
+	/** Server: true if a cycle has ended before the client's report about it arrived. The next cycle may then get two reports. */
 	bool mIsReportOverdue = false;
 	/** True while the player's computer waits for the server to start the mining or to unequip the tool. */
 	bool mAwaitsServer = false;

@@ -33,7 +33,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetPressingScan(bool isPressing) { mIsPressingScan = isPressing; }
 
-	/** Returns the nearest clusters with nodes that can be scanned, nearest first. */
+	/** Returns up to mNrOfClosestClustersToMark clusters with nodes that can be scanned, nearest first. */
 	TArray<FNodeClusterData> GetClosetClusters();
 	/** Splits clusters near the player into their single nodes. */
 	void SplitNearbyClusters(TArray<FNodeClusterData>& inout_clusters) const;

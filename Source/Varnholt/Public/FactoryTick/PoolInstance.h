@@ -15,7 +15,7 @@ UENUM(BlueprintType, Meta = (Bitflags))
 enum class EPoolInstanceFlags : uint8
 {
 	None = 0,
-	/** The ground near the component may have changed. */
+	/** The ground near the component may have changed. Some lights and meshes are adjusted to their distance from the ground. */
 	Dirty_EnvironmentContext = 1,
 	Dirty_ColorState = 2,
 	Dirty_ForceStateOff = 4,
@@ -26,8 +26,7 @@ enum class EPoolInstanceFlags : uint8
 ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 
 /**
- * A component of the pool, and the item that it currently shows. An item (FPoolItem) is a location where a building can show a light or a
- * mesh.
+ * A pooled component, and the FPoolItem that it currently shows: a light or mesh of a building.
  *
  * Used by the background thread only. The component itself is only accessed in tasks on the game thread.
  */
@@ -45,7 +44,7 @@ public:
 	virtual bool Update(const FPoolItems& items) = 0;
 	virtual bool IsFree() const { return PoolItemId == INDEX_NONE; }
 	virtual UClass* GetComponentClass() const = 0;
-	/** Destroys the component. Game thread. */
+	/** Destroys the component. Must run on the game thread. */
 	virtual ~FPoolInstanceBase();
 
 	void ClearFlags() { Flags = EPoolInstanceFlags::None; }
@@ -97,7 +96,7 @@ private:
 	void ShowItem(USpotLightComponent& light, FPoolItem& item, EPoolInstanceFlags work) const;
 };
 
-/** Draws the same mesh at any number of locations. For this reason, the component can always take another item. */
+/** Draws the same mesh at any number of locations. Unlike the other components, it can show several items (FPoolItem) at the same time. */
 class VARNHOLT_API FPoolInstanceComponent final : public FPoolInstanceBase
 {
 public:
@@ -112,7 +111,7 @@ private:
 	TArray<int32> ClaimedItemIds;
 };
 
-/** Components that show the lights or meshes of one pool type. */
+/** The components for one FQPPoolType, which is a kind of light or mesh. */
 struct FPoolInstanceType
 {
 	int32 GetMaxCount() const { return Instances.Num(); }

@@ -18,13 +18,16 @@ struct FQPPoolType;
 struct VARNHOLT_API FPoolHandle
 {
 public:
-	/** Sets the index of the item and the building that owns it. If no actor is passed, the owner stays the same. */
+	/**
+	 * Sets the index of the pool item to which this handle refers. `actor` is the building to which the handle belongs. If it is null, the
+	 * building stays the same.
+	 */
 	void SetHandle(int32 id, const TWeakObjectPtr<AActor>& actor = {});
 	/** Makes the handle available for another item. */
 	void Release();
 	bool IsUsed() const { return HandleId != INDEX_NONE; }
 	AActor* GetOwner() const { return Owner.Get(); }
-	/** Index of the item. */
+	/** Index of the item in the pool (see FPoolItems). */
 	int32 GetHandleId() const { return HandleId; }
 
 private:
@@ -54,7 +57,10 @@ struct VARNHOLT_API FPoolItem
 	void TryReleaseInstance();
 
 	FTransform Transform;
-	/** Based on the squared distance: 0 within the radius, 1 at the end of the range. Items with the lowest values are shown first. */
+	/**
+	 * Squared distance to the viewer: 0 within Radius, 1 at the largest distance at which the item is shown. Despite the name, items with
+	 * the lowest values are shown first.
+	 */
 	float Relevance = 0.f;
 	/** Radius around the item, in cm. A viewer within this radius counts as being at the item. */
 	float Radius = 0.f;

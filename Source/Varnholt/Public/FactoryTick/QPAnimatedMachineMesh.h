@@ -50,8 +50,8 @@ protected:
 	 */
 	void LeaveSequence();
 	/**
-	 * Starts an animation sequence at the given position in seconds, and the animation of the cables. Subclasses have to update the
-	 * material themselves.
+	 * Starts an animation sequence at the given position in seconds. Cables that are attached to the machine move, too. Subclasses have to
+	 * update the material themselves.
 	 */
 	void StartSequence(float length, float position = 0.f, float speed = 1.f);
 	void StopSequence();
@@ -96,8 +96,8 @@ private:
 	/** Position at which the animation sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
-	// Animation time (see GetPlayed) up to which effects have been played. When a player comes near, this is set to the current time, so
-	// that earlier effects are skipped.
+	// Progress of the effects. mEffectsPlayed is the animation time (see GetPlayed) up to which effects have been played. When a player
+	// comes near, it is set to the current time, so that earlier effects are skipped.
 
 	double mEffectsPlayed = 0;
 	int64 mLoop = 0;

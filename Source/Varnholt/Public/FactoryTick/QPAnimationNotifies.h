@@ -19,10 +19,10 @@ class USceneComponent;
 /** Progress of an animation sequence since the last update. All times are in seconds of the animation, not of the world. */
 struct FQPSequenceStep
 {
-	/** Returns true if the sequence has reached `time` in this step. This happens once per loop, also for a time of 0. */
+	/** Returns true if the sequence has reached `time` in this step. */
 	bool HasPassed(float time) const
 	{
-		// Each step begins exactly where the last one ended, so no time is counted twice or left out.
+		// Returns how often the sequence has reached `time` during its first `played` seconds.
 		const auto countUntil = [this, time](double played)
 		{ return FMath::Max(FMath::CeilToDouble((played - time) / Length), 0.); };
 		return time <= Length && countUntil(To) > countUntil(From);

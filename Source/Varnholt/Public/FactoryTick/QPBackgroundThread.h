@@ -32,11 +32,14 @@ class VARNHOLT_API FQPBackgroundThread final : public FRunnable
 public:
 	// Lifecycle, game thread only
 
-	/** Starts the thread for a world, unless it already runs for another world. Returns null if the world is being destroyed. */
+	/**
+	 * Starts the thread for a world. If the thread already runs for another world, returns that thread and changes nothing. Returns null if
+	 * the world is being destroyed.
+	 */
 	static FQPBackgroundThread* InitVarnholtBackgroundThread(UWorld* world);
 	/** Ends the thread, unless it runs for another world. The handles of all buildings become invalid. */
 	static void Shutdown(const UWorld* world);
-	/** The current thread, or null. */
+	/** The running background thread. Null if there is none. */
 	static FQPBackgroundThread* Runnable;
 
 	// Requests from buildings, game thread only
@@ -57,7 +60,7 @@ public:
 	UWorld* GetWorldContext() const { return mWorldContext.Get(); }
 	/** True until the thread is told to stop. */
 	bool IsThreadHealthy() const { return mStopTaskCounter->GetValue() == 0; }
-	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread. */
+	/** Stops the thread and waits until it has ended. GetProductionTotal() can be called afterwards. Game thread only. */
 	void EnsureCompletion();
 	/** Number of items of a class produced since the thread started. */
 	uint64 GetProductionTotal(TSubclassOf<UQPItemDescriptor> itemClass) const;
@@ -98,7 +101,7 @@ private:
 	bool RunOnGameThread(TUniqueFunction<void()> task);
 	void FindView();
 
-	// Items (QPBackgroundThreadItems.cpp)
+	// Pool items: the lights and meshes that buildings request (QPBackgroundThreadItems.cpp)
 
 	void ResolveHandles_internal();
 	void ResolveHandleStates_internal();
@@ -108,12 +111,15 @@ private:
 	TArray<FPoolHandle*> CreateItems(AQPBuildable& building, const FTransform& transform);
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
-	/** Makes the components near these locations search for the ground again. */
+	/**
+	 * Called when buildings near these locations were added or removed. Pooled lights and meshes reach down to the ground, so those nearby
+	 * have to measure their distance to the ground again.
+	 */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);
 	void LendInstances(const FQPPoolType& type, const FPoolInstanceType& instances, TArray<FPoolItem*>& items);
 
-	// Components (QPBackgroundThreadComponents.cpp)
+	// Components that show the pool items (QPBackgroundThreadComponents.cpp)
 
 	void InitializeDefaultPoolComponents();
 	void SpawnPoolRoot();
@@ -138,7 +144,7 @@ private:
 	TQueue<FVector, EQueueMode::Mpsc> mRemovedLocationQueue;
 	TQueue<TPair<FPoolHandle*, bool>, EQueueMode::Mpsc> mHandleStateQueue;
 	TQueue<TPair<FPoolHandle*, EPoolInstanceFlags>, EQueueMode::Mpsc> mHandleFlagQueue;
-	/** Tasks that the thread is waiting for. */
+	/** Tasks on the game thread for which the background thread is waiting. */
 	TArray<FGraphEventRef> mTasks;
 
 	/** Copy of the pool types from the settings. mInstanceTypes and mCandidates have an element with the same index for each type. */

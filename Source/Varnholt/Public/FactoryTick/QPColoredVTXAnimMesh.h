@@ -65,7 +65,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Sounds, effects and lengths of the animation sequences. The IDs below are indices in these arrays.
+	// Sounds, effects and lengths of the animation sequences, and the indices of the sequences in these arrays
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

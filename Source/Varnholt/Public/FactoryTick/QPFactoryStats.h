@@ -21,7 +21,7 @@ struct VARNHOLT_API FFactoryStats
 	float WireLength = 0;
 	float HypertubeLength = 0;
 
-	/** Sum of the build costs of everything that was built. */
+	/** Sum of the build costs of all existing buildings and vehicles. */
 	TArray<FItemAmount> TotalCost;
 	/** Contents of all inventories. */
 	TArray<FItemAmount> StockInventory;

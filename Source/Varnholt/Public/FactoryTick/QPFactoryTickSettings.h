@@ -29,7 +29,7 @@ class VARNHOLT_API UQPFactoryTickSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()
 public:
-	/** Maximum duration of one step, in seconds. */
+	/** Maximum duration of a factory step, in seconds. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxFactoryDeltaTime = 0.f;
 	/**

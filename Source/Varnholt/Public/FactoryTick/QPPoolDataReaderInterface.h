@@ -41,13 +41,13 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/** Length of the range over which the light fades, as a fraction of mDefaultDrawRange. */
+	/** The light fades out over the last part of its draw range. This is the length of that part, as a fraction of the range. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
 	/** Maximum distance at which the ground below the light is searched, in cm. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMaxTraceDistance = 5000.f;
-	/** Intensity of the light if GetLightIntensity returns 0 (mMinIntensity) or 1 (mMaxIntensity). */
+	/** GetLightIntensity returns a value from 0 to 1. 0 stands for mMinIntensity, and 1 for mMaxIntensity. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mMinIntensity = 10.f;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)

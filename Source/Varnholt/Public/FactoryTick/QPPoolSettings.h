@@ -34,7 +34,9 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Class of the components that stand for these lights or meshes in decoration templates. Subclasses do not count. */
+	/**
+	 * Class of the components that mark, in decoration templates, where these lights or meshes are shown. Subclasses can mark other types.
+	 */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Initial number of components. */
@@ -43,12 +45,12 @@ struct VARNHOLT_API FQPPoolType
 	/** Maximum distance from the player at which lights or meshes of this type are shown, in cm. */
 	UPROPERTY(EditAnywhere)
 	float RelevanceDistance = 0.f;
-	/** True if the light or mesh reaches down to the ground. */
+	/** True if the light or mesh is made long enough to reach the ground. */
 	UPROPERTY(EditAnywhere)
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if the lights or meshes of all buildings in range are shown. Otherwise, their number is limited by the number of components. */
+	/** True if all lights or meshes of this type in range are shown. If false, only the nearest are shown, one for each component. */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
@@ -65,7 +67,7 @@ struct VARNHOLT_API FQPPoolType
 	UPROPERTY(EditAnywhere)
 	FString mCVarRelevancyScalabilityString;
 	IConsoleVariable* RelevancyVariable = nullptr;
-	/** Factor by which RelevanceDistance is multiplied. */
+	/** Last value of the console variable, by which RelevanceDistance is multiplied. If there is no console variable, 0 counts as 1. */
 	UPROPERTY(EditAnywhere)
 	float mCachedRelevancyScaleScalabilityValue = 0.f;
 	bool HasRelevancyChanged = false;

@@ -37,7 +37,7 @@ public:
 	virtual void GainedSignificance_Native() { Execute_GainedSignificance(_getUObject()); }
 	virtual void LostSignificance_Native() { Execute_LostSignificance(_getUObject()); }
 
-	// Properties
+	// Setup and properties
 
 	/** Called before the object is registered with the significance manager. */
 	virtual void SetupForSignificance() {}
@@ -47,7 +47,7 @@ public:
 	virtual bool DoesReduceTick() const { return false; }
 	/** Number of distance levels with different tick rates. */
 	virtual int32 NumTickLevels() const { return 0; }
-	/** Exponent that determines the distance of each level. */
+	/** Exponent for the distances of the tick levels. A higher value moves all levels closer to the player. */
 	virtual float GetTickExponent() const { return 1.f; }
 	virtual void UpdateMeshLodLevels(int32 newLodLevel) {}
 	/** Called when the object is registered with the significance manager. */

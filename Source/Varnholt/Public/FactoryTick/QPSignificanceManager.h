@@ -37,10 +37,9 @@ struct FGainSignificanceData
 /**
  * Notifies objects with IQPSignificanceInterface when players come near and when they leave.
  *
- * There are three kinds of objects:
- * - Static objects never move, and there may be hundreds of thousands of them.
- * - Moving objects are measured in each update, depending on their type (QPSignificanceTypes.cpp).
- * - For the objects in mServerSideElements, all players of the session count, not only the player at this computer.
+ * - Objects that never move are registered with their location. There may be hundreds of thousands of them.
+ * - For objects that can move, the distance to the player is calculated in each update (QPSignificanceTypes.cpp).
+ * - Objects in mServerSideElements are notified about all players of the session, not only about the player at this computer.
  *
  * Other classes register objects with UQPBlueprintFunctionLibrary. Game thread only.
  */
@@ -57,10 +56,13 @@ public:
 
 	void Update(TArrayView<const FTransform> viewpoints) override;
 
-	// Moving objects
+	// Objects that can move
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
-	/** Returns the type whose distance is closest to `range`. If the object defines a range of its own, returns CustomGainSignificance. */
+	/**
+	 * Each significance type has a fixed distance. Returns the type whose distance is closest to `range`. If the object defines a range of
+	 * its own, returns CustomGainSignificance.
+	 */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);
 	/**
@@ -68,7 +70,7 @@ public:
 	 * active.
 	 */
 	static void OnComponentActivationChange(UParticleSystemComponent* component, bool activated);
-	/** Writes all moving objects to the log. */
+	/** Logs all registered objects that can move. */
 	void DumpSignificanceManagedObjects() const;
 
 	// Helpers that change how often an object ticks (QPSignificanceTypes.cpp). The object is an actor with all its components, or a single
@@ -78,7 +80,7 @@ public:
 	static void SetObjectTicks(UObject* object, bool ticks);
 	static void SetObjectLOD(const FManagedObjectInfo* managed, int32 level);
 
-	// Objects that the server checks for nearby players of the whole session (QPNetSignificance.cpp)
+	// Objects that the server notifies when any player of the session is near (QPNetSignificance.cpp)
 
 	void AddObjectToSignificanceOctTree(UObject* object);
 	/** Removes an object from mServerSideElements. Does not call LostNetSignificance. */

@@ -22,7 +22,7 @@ struct VARNHOLT_API FVTXAnimationStateEntry
 {
 	GENERATED_BODY()
 
-	/** Chance from 0 to 1 that the sequence replaces the usual loop. Ignored for the first entry of a state. */
+	/** Chance from 0 to 1 that this sequence replaces the usual loop once. Not used for the first entry, which is that loop. */
 	UPROPERTY(EditAnywhere)
 	float chance = 1.f;
 	/** Length of the animation sequence in seconds, at normal speed. */
@@ -48,7 +48,7 @@ struct VARNHOLT_API FVTXAnimationStates
  * Moving machine parts that wind up, run, change their speed and stop together with their machine. Each animation sequence has its own
  * material.
  *
- * Speed and variation only change at the end of a loop, so that the animation does not jump. If no player is near, the speed changes
+ * The speed and the sequence only change at the end of a loop, so that the animation does not jump. If no player is near, the speed changes
  * immediately.
  */
 UCLASS()
@@ -67,10 +67,10 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EVTXAnimProductionStatus, FVTXAnimationStates> mAnimationStateData;
-	/** Index of the custom data for the time. Below 0 if the material does not read the time. */
+	/** Index of the material's custom data for the start time of the animation. Below 0 if the material does not read it. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 TimePrimitiveDataBindID = -1;
-	/** Index of the custom data for the speed. Below 0 if the material does not read the speed. */
+	/** Index of the material's custom data for the speed of the animation. Below 0 if the material does not read it. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 TimeSpeedPrimitiveDataBindID = -1;
 	/** True if other sequences sometimes replace the usual loop. */

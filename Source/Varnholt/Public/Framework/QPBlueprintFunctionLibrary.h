@@ -99,7 +99,10 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void GetActorsInRadius(UObject* WorldContextObject, FVector inLocation, float inRadius,
 		TSubclassOf<AActor> inActorClass, TArray<AActor*>& result);
-	/** Returns the squared distance to the closest viewpoint of a player, or 2^86 if there are no players. */
+	/**
+	 * Returns the squared distance to the closest viewpoint of a player. Without players, the result is greater than any squared distance
+	 * in the world.
+	 */
 	UFUNCTION(BlueprintPure)
 	static float FindClosestPlayerSq(AActor* source);
 	UFUNCTION(BlueprintPure)
@@ -178,7 +181,7 @@ public:
 	/** Sets how far the shadows of the light are traced. */
 	UFUNCTION(BlueprintCallable)
 	static void SetTraceDistance(UDirectionalLightComponent* DirectionalLight, float Value);
-	/** Updates the key hints on the screen. Has to be called when keys have got a new function, although the focus has not changed. */
+	/** Updates the key hints on the screen. Has to be called if the functions of keys change while the same widget keeps the focus. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "WorldContextObject"))
 	static void NotifyKeyHintsChanged(UObject* WorldContextObject);
 	/** If `occlude` is true, the actor hides the parts of outlines that are behind it. */
@@ -233,7 +236,7 @@ public:
 	/** Searches all parents, including the user widgets around the child. */
 	UFUNCTION(BlueprintCallable)
 	static UWidget* GetFirstParentWidgetOfClass(UWidget* childWidget, TSubclassOf<UWidget> widgetClass);
-	/** Finds all widgets in the same user widget as hierarchyContext, level by level. Does not search inside other user widgets. */
+	/** Searches the user widget that contains hierarchyContext, breadth-first. Does not search inside other user widgets. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAllWidgetsOfClassInHierarchy(
 		UWidget* hierarchyContext, TSubclassOf<UWidget> widgetClass, TArray<UWidget*>& foundWidgets);
@@ -285,8 +288,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
 	/**
-	 * Returns the far end of the nearest column: among the widgets with the smallest horizontal distance, the one with the greatest
-	 * vertical distance.
+	 * Among the widgets with the smallest horizontal distance, returns the one with the greatest vertical distance. This is the far end of
+	 * the nearest column.
 	 */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
@@ -320,7 +323,7 @@ public:
 
 	/** Null if the world has no significance manager. */
 	static UQPSignificanceManager* GetSignificanceManager(const UWorld* world);
-	/** Notifies an object that never moves when players come near and when they leave. */
+	/** Registers an object that never moves. The object is notified when players come near and when they leave. */
 	UFUNCTION(BlueprintCallable)
 	static void AddStaticSignificance(UObject* worldContext, UObject* object);
 	UFUNCTION(BlueprintCallable)
@@ -390,8 +393,8 @@ public:
 	static void ApplySkinDataToMeshArray(const TArray<UMeshComponent*>& meshes, const FFactorySkinComponentGroup& skinData);
 
 	/**
-	 * Returns the colors that the swatch stands for: those of a color slot of the world, or the local player's own colors. For all other
-	 * swatches, out_slot does not change.
+	 * Gets the colors of a swatch. A swatch refers to building colors that all players share (AQPGameState), or to the local player's own
+	 * colors. If it refers to neither, out_slot does not change.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static void GetSlotDataForSwatchDesc(
@@ -406,8 +409,8 @@ public:
 	static void SetCusomizationColorSlot(UPARAM(ref) FFactoryCustomizationColorSlot& slot, FLinearColor primary,
 		FLinearColor secondary, TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> paintFinish);
 	/**
-	 * Uses the bytes as linear values, but LinearColorToHex() converts to sRGB. Therefore a color changes when it is converted to hex and
-	 * back.
+	 * Reads the hex digits as linear values, although LinearColorToHex() writes sRGB values. Therefore a color changes when it is converted
+	 * to hex and back.
 	 */
 	UFUNCTION(BlueprintPure)
 	static FLinearColor HexToLinearColor(const FString& hex);
@@ -486,7 +489,7 @@ public:
 	static void GetAvailableRecipesForMaterialDescriptorInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory,
 		TSubclassOf<UQPFactoryCustomizationDescriptor> materialDesc, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Finds recipes in the material that the player has chosen for the sub-category. */
+	/** Finds recipes that use the building material that the player has chosen for the sub-category. */
 	UFUNCTION(BlueprintCallable)
 	static void GetAvailableRecipesWithDefaultMaterialInSubCategory(APlayerController* playerController,
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -505,7 +508,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static TArray<TSubclassOf<UQPItemCategory>> GetCategoriesWithAffordableRecipes(
 		AQPCharacterPlayer* playerCharacter, TSubclassOf<UObject> producerClass);
-	/** Finds the subcategories of schematicCategory that contain something which the shop of the resource sink sells now. */
+	/** Finds the subcategories of schematicCategory that contain an available schematic of the type EST_ResourceSink. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetSubCategoriesForSchematicCategory(UObject* worldContext, TSubclassOf<UQPSchematicCategory> schematicCategory,
 		TArray<TSubclassOf<UQPSchematicCategory>>& out_subCategories);
@@ -520,13 +523,16 @@ public:
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetAllItemsInCategory(
 		UObject* worldContext, TSubclassOf<UQPItemCategory> itemCategory);
-	/** All items that players can pick up, and that a schematic can give to players or make craftable. */
+	/**
+	 * Finds items that players can pick up. Only considers items that a schematic gives to players, and the ingredients and products of
+	 * recipes that a schematic unlocks.
+	 */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllPickupableItemDescriptors(UObject* worldContext, TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
 	/** All loaded item classes, sorted by name. */
 	UFUNCTION(BlueprintCallable)
 	static void Cheat_GetAllDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors);
-	/** Returns false only for heat and for build descriptors. In spite of its name, returns true for fluids. */
+	/** Returns false only for build descriptors and for the resource form RF_HEAT. In spite of its name, returns true for fluids. */
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
@@ -540,7 +546,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
-	/** Returns the item that represents a producer of recipes, such as a factory machine. Null if the class does not produce recipes. */
+	/**
+	 * Returns the item that represents a class that works with recipes, such as a machine or the workbench. Null if the class does not
+	 * implement IQPRecipeProducerInterface.
+	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
@@ -565,7 +574,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	static float LogX(float base, float value);
 	/**
-	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits): to a multiple of 0.1 for one digit, but of 0.05 for two digits.
+	 * Rounds to the nearest multiple of 1 / (10 * MaximumFractionalDigits). In spite of its name, this parameter is not a number of digits:
+	 * 2 rounds to multiples of 0.05.
 	 */
 	UFUNCTION(BlueprintPure)
 	static float RoundFloatWithPrecision(float value, int32 MaximumFractionalDigits);
@@ -583,7 +593,7 @@ public:
 	/** Evaluates what players type into a number field. Returns false and does not change out_value if it is not a valid expression. */
 	UFUNCTION(BlueprintPure)
 	static bool EvaluateMathExpression(const FString& expression, FText& out_value);
-	/** Returns the text without translation. */
+	/** Returns the text as it is written in the source, without translation. */
 	UFUNCTION(BlueprintPure)
 	static FString BuildSourceString(const FText& text);
 	/** Changes the language, and saves it for the next start of the game. An unknown language changes nothing. */
@@ -601,7 +611,10 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static void UpdateUseState(UPARAM(ref) FUseState& useState, TSubclassOf<UQPUseState> newState);
-	/** Makes the mesh an obstacle for navigation, so that characters walk around it although it has no collision. */
+	/**
+	 * For the mesh of a water surface: makes the mesh an obstacle for navigation, so that characters walk around the water although the
+	 * mesh has no collision.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void SetWaterCollisionSettings(UStaticMeshComponent* Target);
 	/** Returns a value that the component passes to its materials, or -1 if there is none at this index. */
@@ -630,8 +643,8 @@ public:
 	}
 
 	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame. Execution continues after the node
-	// when the condition is met, or never if it can no longer be met. Output parameters are written only then. They have to exist as long
-	// as the object whose Blueprint contains the node
+	// when the condition is met, or never if it can no longer be met. Output parameters are written only then, so they must not refer to
+	// local variables of a C++ function
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

@@ -29,7 +29,8 @@ class VARNHOLT_API UQPDedicatedServerInterface : public UInterface
 };
 
 /**
- * Subsystem of the game instance that runs dedicated servers. It is in a separate module. Without that module, only players can host games.
+ * Interface of the subsystem that runs dedicated servers. The subsystem is in a separate module. Without that module, only players can host
+ * games.
  */
 class VARNHOLT_API IQPDedicatedServerInterface
 {
@@ -68,7 +69,7 @@ public:
 	{
 		return true;
 	}
-	/** Called within AQPGameMode::Login, before a returning player gets back the character and items that they had left in the world. */
+	/** Called by AQPGameMode::Login. The player has a controller, but no character yet. */
 	virtual void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
 	{

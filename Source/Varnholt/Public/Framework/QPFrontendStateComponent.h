@@ -25,8 +25,8 @@ public:
 	/**
 	 * Asks the player for an online mode. The answer is saved, and the player is logged in again.
 	 *
-	 * @param question content of the popup. It stores the answer in the UQPNetlaceModeModel that it gets as its instigator
-	 * @return the answer. The mode does not change if the player closes the popup without an answer, leaves the menu, or is asked again
+	 * @param question content of the popup. Its mInstigator is a UQPNetlaceModeModel, in which it stores the answer
+	 * @return the chosen mode. If the popup is closed without an answer, the current mode
 	 */
 	TFuture<ENetlaceMode> AskForNetlaceMode(TSubclassOf<UQPPopupWidgetContent> question);
 

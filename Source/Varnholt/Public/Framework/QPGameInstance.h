@@ -127,7 +127,7 @@ public:
 
 	// Error messages. The newest is shown first. Each message waits until GetNextError() takes it
 
-	/** Ends the game immediately if the error requires this. */
+	/** Adds an error message. Ends the game immediately if the error requires this. */
 	void PushError(TSubclassOf<UQPErrorMessage> errorMessage);
 	UQPErrorMessage* GetNextError();
 	UQPErrorMessage* PeekNextError() const;

@@ -189,7 +189,7 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	/** Closes the earlier connection of the same person, if there is one. If the person cannot join, returns the reason. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
-	/** Removes states of players who have left, if no player can take them over. Otherwise, saves would keep these states forever. */
+	/** Removes the states of players who have left, if no player can get them back. Otherwise, saves would keep these states forever. */
 	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
@@ -223,7 +223,10 @@ private:
 
 	FDateTime mSessionStartTime;
 	FDateTime mSessionRestartTime;
-	/** Index of the next warning before a restart. Counts down, because the longest warning time has the highest index. */
+	/**
+	 * Index of the next warning before a restart. Counts down, because the warning with the highest index comes first. A value that is too
+	 * high stands for the highest index.
+	 */
 	int32 mNextRestartNotificationIndex = 100;
 	bool mIsRebootPending = false;
 };

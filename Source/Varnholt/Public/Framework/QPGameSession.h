@@ -38,7 +38,10 @@ public:
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */
 	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
-	/** Admin whose command is running. Stored by commands that send their answer later. Null while a command of the host is running. */
+	/**
+	 * Returns the admin whose command is running, or null for a command of the host. A command that answers later has to remember the
+	 * admin.
+	 */
 	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }
 
 	void PostLogin(APlayerController* newPlayer) override;

@@ -82,7 +82,7 @@ struct FGlobalColorPreset
 	FLinearColor Color = FLinearColor::Black;
 };
 
-/** Default swatch for new buildings that belong to one swatch group. */
+/** Default swatch (color scheme) for new buildings of one group. */
 USTRUCT(BlueprintType)
 struct FSwatchGroupData
 {
@@ -431,7 +431,7 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SessionName)
 	FString mReplicatedSessionName;
-	/** Play time before the last load, in seconds. */
+	/** Total play time when the save was loaded, in seconds. */
 	UPROPERTY(SaveGame, Replicated)
 	int32 mPlayDurationWhenLoaded = 0;
 	UPROPERTY(Replicated)

@@ -64,7 +64,7 @@ public:
 	FClientIdentityInfo GetClientIdentity() const;
 	/** Stores the ID of the account that is logged in. The folder for this player's saves is named after this ID. */
 	void RefreshRecentRegisteredSocialAccountID() const;
-	/** Identifies the player in watermarks, for pictures that must not be published. */
+	/** Returns texts that identify the player, for a watermark on the screen. */
 	UFUNCTION(BlueprintCallable)
 	void GetUserWatermarkInformation(TArray<FString>& out_information) const;
 

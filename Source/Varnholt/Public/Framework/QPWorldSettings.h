@@ -24,8 +24,8 @@ class ASkyAtmosphere;
 class UAkAudioEvent;
 
 /**
- * Settings of a level. The settings of the persistent level also spawn the subsystems that are not replicated, because the server and each
- * client have their own. This happens before any other actor of the world is initialized.
+ * Settings of a level. The settings of the persistent level also spawn subsystems, before any other actor of the world is initialized.
+ * These subsystems are not replicated: the server and each client spawn their own.
  */
 UCLASS(Config = Game, NotPlaceable)
 class VARNHOLT_API AQPWorldSettings : public AWorldSettings, public IQPSaveInterface
@@ -82,8 +82,8 @@ public:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 
-	// Division of the map into cells, as stored in saves. If the map does not contain this data, DescribeCells() calculates it from the
-	// contents of the cells
+	// Division of the map into cells. Each save contains a copy of this data. If the map was stored without the data, DescribeCells()
+	// calculates it from the contents of the cells
 
 	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)

@@ -63,7 +63,7 @@ public:
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
-	/** On a floor, nudges along the axes of that floor. */
+	/** If the preview stands on a floor, nudges it along the axes of that floor. */
 	ENudgeFailReason NudgeTowardsWorldDirection(const FVector& Direction) override;
 
 	// Construction (QPBuildableHologramConstruction.cpp)
@@ -97,7 +97,10 @@ public:
 
 	// Attachment points (QPBuildableHologramAttachment.cpp)
 
-	/** Removes the points that are too far from the hit, and those that none of the preview's own points can attach to. */
+	/**
+	 * Removes attachment points of the building that are too far from the location at which the player aims, or that fit none of the
+	 * preview's own points.
+	 */
 	virtual void FilterAttachmentPoints(
 		TArray<const FQPAttachmentPoint*>& out_points, const AQPBuildable* pBuildable, const FHitResult& hitResult) const;
 
@@ -120,8 +123,8 @@ protected:
 	// functions replace it with the snapped location.
 
 	/**
-	 * Clears everything that the preview was snapped to in the last frame. An override of TrySnapToActor that does not call Super has to
-	 * call this function first.
+	 * Resets the members for the building, floor or wall to which the preview is snapped. An override of TrySnapToActor that does not call
+	 * Super has to call this function first.
 	 */
 	void Unsnap();
 	void SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation);
@@ -141,14 +144,17 @@ protected:
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
-	/** Returns the yaw that is closest to the player's rotation and differs from the yaw of `direction` by whole rotation steps. */
+	/**
+	 * Turns the preview in whole rotation steps, starting from the yaw of `direction`. Returns the yaw that is closest to the rotation
+	 * chosen by the player. With roundBase, the yaw of `direction` is rounded to whole degrees first.
+	 */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
-	/** Returns the rotation in which the snap axis points out of the face and the preview stands as upright as possible. */
+	/** Returns the rotation in which the snap axis points in the direction outOfFace, and the preview stands as upright as possible. */
 	static FQuat MakeSnapRotation(EAxis::Type snapAxis, const FVector& outOfFace, const FVector& up);
 	/** Converts a normal from world space to the building's space. */
 	static FVector GetLocalNormal(const AActor* building, const FVector& normal);
 
-	/** Nudges up and down the wall, and sideways along it. */
+	/** Moves the preview up and down the wall, or sideways along it, when the player nudges it. */
 	ENudgeFailReason NudgeOnWall(const FVector& nudgeInput, const FHitResult& hitResult);
 
 	/** Selects one of the preview's attachment points if several of them fit. The player can scroll through them. */
@@ -161,7 +167,10 @@ protected:
 	/** Connections of the preview at which guidelines can end */
 	virtual TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const;
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
-	/** Collects the guidelines for a preview at `location`. If distanceCurve is not null, the lateral tolerance depends on the distance. */
+	/**
+	 * Collects the guidelines for a preview at `location`. `lateralTolerance` is how far the preview may be beside a guideline, in cm. If
+	 * distanceCurve is not null, it returns this tolerance for the distance between preview and building.
+	 */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
 	void UpdateGuidelineVisuals(const TArray<FQPHologramGuidelineData>& guidelines);
@@ -184,7 +193,8 @@ protected:
 		UQPPipeConnectionComponentBase* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);
 	void SetupPowerConnectionMesh(UQPPowerConnectionComponent* connection, USceneComponent* parent = nullptr);
 	/**
-	 * Adds an arrow to a connection whose direction is known only during placement. Returns null unless the direction is input or output.
+	 * Adds an arrow that shows `direction`, for connections whose direction changes during placement. Returns null while the direction is
+	 * neither input nor output.
 	 */
 	static UStaticMeshComponent* CreateFactoryConnectionArrow(
 		UQPFactoryConnectionComponent* connection, EFactoryConnectionDirection direction, const FVector& place);
@@ -284,9 +294,9 @@ private:
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;
-	/** Returns true if this preview and the building are both machines and their clearance overlaps. */
+	/** Returns true if both this preview and the building are machines, and the two overlap. */
 	bool IsMachineInside(const AQPBuildable* building) const;
-	/** Traces the ground below each foot. Returns how far the building has to be raised for the highest foot. */
+	/** Traces the ground below each foot. Returns how far the building has to be raised so that no foot is below the ground. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
 	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,
 		double heightTolerance, const TArray<AActor*>& ignored) const;

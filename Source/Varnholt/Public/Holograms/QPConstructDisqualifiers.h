@@ -105,7 +105,7 @@ class VARNHOLT_API UQPCDEncroachingVehicle : public UQPConstructDisqualifier
 	UQPCDEncroachingVehicle() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/BuildMode/VehicleInTheWay")) {}
 };
 
-// Required or forbidden support
+// Buildings that must, or must not, be attached to a floor, wall or ceiling
 
 UCLASS()
 class VARNHOLT_API UQPCDMustSnap : public UQPConstructDisqualifier

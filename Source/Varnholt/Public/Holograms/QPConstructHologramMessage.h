@@ -24,8 +24,8 @@ struct VARNHOLT_API FConstructHologramMessage
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
 	/**
-	 * Building to be replaced, or null. Not used by the server, which takes the replaced building from its own preview, because a reference
-	 * cannot refer to a building without an actor.
+	 * Building to be replaced, or null. The server uses its own preview instead of this member, because a lightweight building has no actor
+	 * on the server. The reference would be null there.
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
@@ -40,8 +40,8 @@ struct VARNHOLT_API FConstructHologramMessage
 };
 
 /**
- * Archive that wraps another one, and writes references to previews in a special form: as the names that lead from the root preview to the
- * child. The server has its own previews with the same names, and finds the child by them. All other data is written and read unchanged.
+ * Archive that writes references to previews as the names that lead to them from the root preview. The server has its own previews with the
+ * same names, and finds them this way. All other data is passed to the inner archive unchanged.
  */
 class VARNHOLT_API FQPPendingConstructionHologramArchive : public FArchiveProxy
 {

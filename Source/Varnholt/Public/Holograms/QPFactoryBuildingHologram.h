@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class EFactoryBuildingHologramBuildStep : uint8
 {
 	FBHBS_PlacementAndRotation,
-	/** The first building is placed, and the player extends the row. */
+	/** The first building is placed. The player now chooses how many more buildings are added beside it. */
 	FBHBS_Zoop
 };
 
@@ -75,7 +75,10 @@ protected:
 	 * the building cannot be repeated along this axis.
 	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
-	/** Returns the offsets of all added buildings in the preview's space. By default, there is one row along each axis. */
+	/**
+	 * Returns the locations of all buildings that are added to the first one, relative to the first one. By default, they form a separate
+	 * row along each axis.
+	 */
 	virtual TArray<FVector> GetZoopOffsets() const;
 	/** Updates the meshes that show the added buildings. */
 	virtual void UpdateZoop();
@@ -103,13 +106,13 @@ protected:
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
 	/**
-	 * Returns the rotation of `building`, but adds the rotation that the player has chosen to the yaw. The added angle is a multiple of the
+	 * Returns the rotation of `building`, turned horizontally by the angle that the player has chosen. This angle is a multiple of the
 	 * rotation step.
 	 */
 	FRotator TurnWithPlayer(const FRotator& building) const;
 	/**
-	 * Returns a location on the floor of the blueprint designer, in the designer's space and within its edges. The location is on a grid
-	 * with steps of cellSize while snapping to guidelines, otherwise of 1 m.
+	 * Returns a location on the floor of the blueprint designer, in the designer's space and within its edges. While snapping to
+	 * guidelines, the location is on a grid with cells of cellSize. Otherwise, it is on a grid of 1 m.
 	 */
 	FVector SnapToDesignerFloor(const AQPBuildableBlueprintDesigner* designer, const FVector& hitLocation, double cellSize,
 		const FVector2D& ownSize) const;
@@ -125,14 +128,17 @@ protected:
 	 */
 	static double SlideAlongEdge(double distance, double edge, double ownEdge);
 
-	/** Returns the horizontal direction out of the floor edge that is nearest to the hit. */
+	/** Finds the edge of a floor that is nearest to the hit. Returns the horizontal direction from the middle of the floor to this edge. */
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Returns the offset along the floor edge that is nearest to the hit, in steps of half of ownSize. */
+	/**
+	 * Returns the offset of a building along the nearest edge of a floor, from the middle of this edge towards the hit. The steps are half
+	 * of ownSize.
+	 */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
-	/** Returns the horizontal direction out of the wall face that was hit. */
+	/** Returns the horizontal direction that points away from the wall, out of the face that was hit. */
 	FVector GetWallEdgeDirection(const AQPBuildableWall* wall, const FVector& hitLocation) const;
 
 	/** Switches to another building class, and replaces meshes and clearance accordingly. */
@@ -166,7 +172,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** Maps each mesh of the preview to the component that draws this mesh for the added buildings. */
+	/** For each mesh of the preview, the component that draws this mesh for the other buildings of the row. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

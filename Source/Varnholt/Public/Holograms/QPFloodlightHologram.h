@@ -45,7 +45,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	EFloodlightHologramMountingType mMountingType = EFloodlightHologramMountingType::FHMT_Ground;
-	/** In degrees. */
+	/** Angle by which the lamp is tilted, in degrees. */
 	UPROPERTY(ReplicatedUsing = OnRep_FixtureAngle, CustomSerialization)
 	int32 mFixtureAngle = 0;
 

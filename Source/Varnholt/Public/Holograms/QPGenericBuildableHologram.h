@@ -42,7 +42,7 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	int32 GetRotationStep() const override;
 	void UpdateRotationValuesFromTransform() override;
-	/** On a wall, nudges up, down and sideways. */
+	/** On a wall, lets the player move the preview up, down and sideways in small steps. */
 	ENudgeFailReason NudgeHologram(const FVector& NudgeInput, const FHitResult& HitResult) override;
 
 protected:

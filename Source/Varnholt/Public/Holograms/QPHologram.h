@@ -148,7 +148,7 @@ public:
 	virtual void OnHologramTransformUpdated() {}
 	/** Called instead of the placement functions if the hit is not valid. */
 	virtual void OnInvalidHitResult() {}
-	/** Called instead of snapping while the preview is locked. */
+	/** Moves the preview to the locked location plus the nudge offset. Called instead of snapping while the preview is locked. */
 	virtual void SetHologramNudgeLocation();
 
 	/** Called when the player confirms a step. Returns true if it was the last step. The building can then be built. */
@@ -190,7 +190,10 @@ public:
 	int32 GetScrollRotateValue() const { return mScrollRotation; }
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
-	/** Returns baseRotation plus the player's rotation, in whole rotation steps. */
+	/**
+	 * Returns baseRotation plus the rotation that the player has chosen by scrolling. The result differs from baseRotation by whole
+	 * rotation steps. If onlyScrollAligned is true, baseRotation only defines these steps, and is not added.
+	 */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
 	UFUNCTION(BlueprintPure)
@@ -238,7 +241,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void GetSupportedBuildModes(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
 	virtual void GetSupportedBuildModes_Implementation(TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const;
-	/** @param buildMode new mode, or null if the new mode of the build gun is not a mode for building */
+	/** @param buildMode new mode. Null if the build gun has changed to a mode that is not a UQPHologramBuildModeDescriptor */
 	virtual void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) {}
 	UFUNCTION(BlueprintPure)
 	bool IsCurrentBuildMode(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) const;
@@ -320,7 +323,7 @@ public:
 	void SetLocalPendingConstructionID(const FNetConstructionID& id) { mLocalPendingConstructionID = id; }
 
 protected:
-	// Build gun that holds the preview. Null if it was spawned without one.
+	// Build gun that holds the preview. Null if the preview was spawned without a build gun.
 
 	AQPBuildGun* GetBuildGun() const;
 	/** Returns null unless the build gun is in its build state. */
@@ -344,8 +347,8 @@ protected:
 	void Client_PlaySnapSound();
 
 	/**
-	 * Called when the player scrolls. In later build steps, overrides rotate or tilt a part of the preview by `degrees` and return true.
-	 * The rotation of the whole preview then stays unchanged.
+	 * Called when the player scrolls. Subclasses can rotate or tilt only a part of the preview by `degrees`, and return true. If the result
+	 * is false, the whole preview rotates.
 	 */
 	virtual bool ScrollPart(int32 degrees) { return false; }
 	bool IsValidHitActor(const AActor* hitActor) const;
@@ -359,8 +362,8 @@ protected:
 	/** Creates the detector if necessary, and fits its size to the current clearance. */
 	void SetupClearanceDetector();
 	/**
-	 * Returns the box in which to search for nearby actors, in the preview's space. It is four times as large as the clearance, and extends
-	 * at least by `least` in each direction.
+	 * Returns the box in which to search for nearby actors, in the preview's space. It contains the clearance enlarged by a factor of 4,
+	 * and at least the space within `least` cm of the preview's origin.
 	 */
 	FBox GetReach(double least) const;
 	/** Adds disqualifiers if the preview cannot be built at its current location. Subclasses add their own checks. */
@@ -371,7 +374,7 @@ protected:
 	 * each of them.
 	 */
 	virtual void CheckClearance(const FVector& locationOffset);
-	/** Appends the actors that the preview may overlap. */
+	/** Appends the actors that the preview is allowed to overlap. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
 	/** @param place transform of the preview for which the overlap is tested */
 	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
@@ -380,7 +383,10 @@ protected:
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;
 	virtual void OnClearanceOverlapResultChanged(AActor* actor, EClearanceOverlapResult overlapResult);
 	virtual bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const;
-	/** Returns true if the actor is the same building that this preview would build at its own location plus hologramLocationOffset. */
+	/**
+	 * Returns true if the actor is a building of the same kind, and stands where this preview would be after a move by
+	 * hologramLocationOffset.
+	 */
 	virtual bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const { return false; }
 
 	/** Copies the components of the building to the preview. */
@@ -420,7 +426,7 @@ protected:
 	UPROPERTY()
 	TObjectPtr<UAkComponent> mLoopSound;
 
-	/** Boxes around the space that the building needs free */
+	/** Boxes around the space that must be free to place the building */
 	UPROPERTY()
 	TArray<FQPClearanceData> mClearanceData;
 	UPROPERTY(Transient)
@@ -507,7 +513,7 @@ private:
 		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
 	/** Returns true if the location is inside the collision boxes of one of the preview's meshes. */
 	bool Covers(const FVector& place) const;
-	/** Outlines the overlapping actors for the builder. Updates only actors whose result has changed since the last check. */
+	/** Outlines the overlapping actors for the player who holds the preview. Updates only the outlines that have changed. */
 	void ShowClearanceOverlaps();
 	void HideClearanceOverlaps();
 
@@ -517,12 +523,13 @@ private:
 	void WriteMessageMembers(FArchive& ar);
 	void ReadMessageMembers(FArchive& ar);
 
-	// Overlapping actors with their worst result: first those of the current check, then those that are currently outlined
+	// Overlapping actors with their worst result. The first map contains the results of the current check, the second one the actors that
+	// are currently outlined.
 
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mClearanceOverlapResults;
 	TMap<TWeakObjectPtr<AActor>, EClearanceOverlapResult> mShownClearanceOverlapResults;
 
-	// Location at the time when the construction message was written
+	// Location of the preview when the client sent the message to build it
 	UPROPERTY(CustomSerialization)
 	FVector mConstructionPosition = FVector::ZeroVector;
 	/** Rotation at the time when the construction message was written */

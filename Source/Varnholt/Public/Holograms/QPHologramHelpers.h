@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** Invalid if all sides that face the direction are excluded. `Direction` is zero then. */
+		/** Invalid if excludedSides contains all sides that face the direction. `Direction` is zero then. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};
@@ -49,24 +49,23 @@ PlaceType SnapToHit(
 	return place;
 }
 
-/**
- * Helper functions for previews and the build gun: heights from the aim, boxes around clearance, and meshes that show where the preview can
- * snap
- */
+/** Helper functions for previews and the build gun */
 struct VARNHOLT_API FHologramHelpers
 {
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset horizontal angle between the player's aim and the pole, multiplied by 140.625 per radian. Positive if the
-	 * player aims to the left of the pole.
+	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. One degree corresponds to
+	 * about 2.45.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
-	/** Returns the angle between `direction` and the horizontal line from `from` to `to`, modulo 90 degrees. */
+	/**
+	 * Returns the angle between `direction` and the line from `from` to `to`, modulo 90 degrees. Ignores the heights of `from` and `to`.
+	 */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
 
-	/** Returns the number of previews in the tree, including the root. */
+	/** Returns the number of children of `root` at all levels, plus 1 for `root` itself. */
 	static int32 CountPreviews(const AQPHologram& root);
 
 	/** Returns the smallest box that contains all clearance boxes. The result is invalid if the array has no such box. */

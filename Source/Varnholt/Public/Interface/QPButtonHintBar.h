@@ -14,9 +14,9 @@ enum class EQPButtonHintBarMode : uint8
 {
 	/** The focused widget and all widgets that contain it. */
 	FocusPath,
-	/** A list of actions, shown with the gamepad keys that are mapped to them. */
+	/** Hints for the actions that were passed to UpdateButtonHints. */
 	EnhancedInput,
-	/** The widgets that contain the bar. */
+	/** Hints of the widgets that contain the bar. */
 	WidgetPath
 };
 
@@ -41,7 +41,7 @@ struct VARNHOLT_API FQPButtonHintDescription
 	EQPKeyHintVariant Variant = EQPKeyHintVariant::Default;
 };
 
-/** Hints whose keys are pressed together with the same combo key. */
+/** Hints for keys that are pressed while the same combo key is held. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPKeyHintGroup
 {
@@ -63,10 +63,13 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Replaces the list of actions. */
+	/** Replaces the list of actions for which the bar shows hints. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints);
-	/** Has to be called in WidgetPath mode when the hints of the surrounding widgets change, because the bar does not notice it. */
+	/**
+	 * Has to be called in WidgetPath mode when the hints of the surrounding widgets have changed. The bar does not check for such changes
+	 * itself.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void UpdateKeyHintsFromWidgetPath();
 
@@ -92,7 +95,7 @@ protected:
 	FName mHintTag;
 
 private:
-	/** Updates the hints in the next tick, because this bar is told about a new focus before the focused widgets are. */
+	/** Updates the hints in the next tick, because the focused widgets may not have received their own focus events yet. */
 	void UpdateNextTick();
 	void UpdateFromPathTo(const TSharedPtr<SWidget>& widget);
 	void SetKeyHints(TArray<FQPKeyHint> hints);

@@ -23,7 +23,7 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/** Title button of a window. When a window without mDefaultFocusWidgetClass opens, its first title button gets the focus. */
+/** Button that can get the focus when a window opens: the first button of this class, unless the window has an mDefaultFocusWidgetClass. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {

@@ -98,7 +98,7 @@ protected:
 	FSlateFontInfo Font;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FSlateColor ForegroundColor = FLinearColor::Black;
-	/** Used only by widget Blueprints. The widget can always get the focus. */
+	/** Only read by widget Blueprints. In C++, the value has no effect, and the widget can always get the focus. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool bIsFocusable = true;
 

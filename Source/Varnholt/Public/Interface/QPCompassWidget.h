@@ -13,7 +13,7 @@ protected:
 	TSharedRef<SWidget> RebuildWidget() override;
 
 private:
-	/** Font of the names. */
+	/** Font of the names on the compass. */
 	UPROPERTY(EditAnywhere)
 	FSlateFontInfo mFont;
 };

@@ -146,7 +146,7 @@ public:
 
 	// Story messages (QPGameUIMessages.cpp)
 
-	/** Adds the messages to the queue. Messages that ShouldSuppressMessage() rejects are marked as played, but never played. */
+	/** Adds the messages to the queue. Messages that ShouldSuppressMessage() rejects are not played, but count as played. */
 	void AddPendingMessages(const TArray<UQPMessage*>& messages);
 	/** Plays the message immediately and cancels the current one. Uses the default widget class if messageClass is null. */
 	UFUNCTION(BlueprintCallable)
@@ -224,8 +224,8 @@ public:
 
 protected:
 	/**
-	 * Returns true if the message should not be played, because of a setting, or because the game is showing the launch of the project
-	 * assembly.
+	 * Returns true if the message should not be played, because of a setting, or because the launch sequence of AQPProjectAssembly is
+	 * playing.
 	 */
 	virtual bool ShouldSuppressMessage(UQPMessage* message) const;
 

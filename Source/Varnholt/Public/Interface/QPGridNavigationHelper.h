@@ -36,7 +36,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 
-	/** True if moving up and down always leads to the widget nearest to the same column. Moving sideways changes this column. */
+	/**
+	 * True to stay in the same column while the player moves up and down. If a row has no widget in this column, the nearest one gets the
+	 * focus. Moving sideways changes the column.
+	 */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool mKeepColumn = false;
 	/** Called when there is no widget in the direction of navigation. */
@@ -54,7 +57,10 @@ private:
 	UPROPERTY(EditAnywhere)
 	EQPGridNavigationStyle mHorizontalNavigationStyle = EQPGridNavigationStyle::PreferLeastPerpendicularDistance;
 	TArray<TWeakObjectPtr<UWidget>> GridWidgets;
-	/** X position of the column that moving up and down keeps to if mKeepColumn is set. Negative if there is none. */
+	/**
+	 * X position of the column that keeps the focus while the player moves up and down. Only used if mKeepColumn is true. Negative if there
+	 * is none.
+	 */
 	double KeptColumnX = -1.;
 	FDelegateHandle FocusChangingHandle;
 };

@@ -68,7 +68,10 @@ public:
 	/** Opens a window of this class for an object in the world. */
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)
 	void OpenInteractUI(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
-	/** Returns a window that is not open yet. Classes that support caching reuse one instance. Null if the class cannot be instantiated. */
+	/**
+	 * Returns a window of this class without opening it. Classes that support caching reuse one instance. Null if the class cannot be
+	 * instantiated.
+	 */
 	UFUNCTION(BlueprintCallable)
 	UQPInteractWidget* RequestInteractWidget(TSubclassOf<UQPInteractWidget> widgetClass, UObject* interactObject);
 	/** Returns a widget from the pool of the game UI. Null if there is no game UI. */
@@ -137,7 +140,7 @@ public:
 	bool GetSelvoMode() const { return mSelvoMode; }
 	UPROPERTY(BlueprintAssignable)
 	FOnSelvoModeChanged mOnSelvoModeChanged;
-	/** Hides a part of the HUD while the player lands in the world. */
+	/** Hides a part of the HUD while the player arrives in the starting pod. */
 	UFUNCTION(BlueprintCallable)
 	void SetPartialSelvoMode(bool hideHUD);
 	UFUNCTION(BlueprintPure)
@@ -157,7 +160,7 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnHUDVisibilityChanged mOnHUDVisibilityChanged;
 
-	// Compass (QPHUDCompass.cpp). It shows the representations of AQPActorRepresentationManager.
+	// Compass (QPHUDCompass.cpp). It shows markers for the actors that are registered with AQPActorRepresentationManager.
 
 	const TArray<FCompassEntry>& GetCompassEntries() const { return mCompassEntries; }
 	/** Used by the compass widget, which stores the measured text sizes in the entries. */

@@ -53,7 +53,7 @@ public:
 	void ToggleOnlineInfoDebugOverlay();
 	UFUNCTION(Exec)
 	void ToggleStoryDebugOverlay() {}
-	/** Switches between the two languages that the player has chosen. */
+	/** Switches between the primary and the secondary language of the game settings. */
 	UFUNCTION(Exec)
 	void QuickSwitchLanguage();
 	/** Shows this page of the debug overlay, or closes the overlay if the page is open already. */

@@ -33,7 +33,7 @@ public:
 
 	/** Called on the server before a save is loaded. */
 	void Init();
-	/** False on clients until the list of libraries has been replicated. */
+	/** False on clients until the list of icon libraries has been replicated. */
 	UFUNCTION(BlueprintPure)
 	bool IsInitialized() const { return mIsInitialized; }
 	/** Called once, when the icons are available. */
@@ -57,8 +57,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// Conversion between icon IDs of this world and IDs that are valid in all worlds. If the icon library is unknown, the returned ID
-	// stands for no icon.
+	// Conversion between icon IDs of this world and IDs that are valid in all worlds. The latter also contain the icon library. For an
+	// unknown icon, the returned ID stands for no icon.
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;

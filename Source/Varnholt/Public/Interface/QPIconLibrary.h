@@ -14,7 +14,7 @@ enum class EIconType : uint8
 	ESIT_Part,
 	ESIT_Equipment,
 	ESIT_Monochrome,
-	/** Material of a sign. */
+	/** Background of a sign. */
 	ESIT_Material,
 	ESIT_Custom,
 	ESIT_MapStamp,
@@ -43,7 +43,7 @@ struct VARNHOLT_API FIconData
 	FText IconName;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	EIconType IconType = EIconType::ESIT_None;
-	/** True if players can no longer choose the icon. Signs and markers that use it keep it. */
+	/** True if players can no longer choose the icon. Signs and markers that already use the icon still show it. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	bool Hidden = false;
 	/** True if the icon is only shown in search results. */
@@ -66,7 +66,7 @@ class VARNHOLT_API UQPIconLibrary : public UPrimaryDataAsset
 public:
 	// Functions for the authors of an icon library
 
-	/** Merges all icons into mIconData. Returns a report. */
+	/** Merges the icons of all items and of the lists that were filled by hand into mIconData. Returns a report. */
 	UFUNCTION(BlueprintCallable)
 	FString CompileIconDatabase();
 	/**
@@ -120,7 +120,7 @@ private:
 	 * than this library. An example of a mount point is "/Game".
 	 */
 	void GatherItemIcons(TArray<FIconData>& out_buildings, TArray<FIconData>& out_equipment, TArray<FIconData>& out_parts) const;
-	/** Returns the number of new icons. */
+	/** Adds icons to mIconData, or updates existing ones. Returns the number of new icons. */
 	int32 MergeItemIcons(const TArray<FIconData>& icons);
 	int32 MergeAuthoredIcons(const TArray<FIconData>& icons, EIconType type);
 	/** Returns the icon in mIconData with the same texture, or null. out_isUsable is false if the texture is not loaded. */

@@ -47,7 +47,10 @@ public:
 	virtual void UpdateIgnoreMoveInput_Implementation();
 	/** Blocks the player's input again. Called after the player controller was reset, because the reset has removed all such blocks. */
 	void IgnoreInputAgain();
-	/** Handles the pause key. Called for the oldest open window only. */
+	/**
+	 * Called when the player presses the pause key. By default, closes all windows. Therefore, only the window that was opened first is
+	 * called.
+	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();
 	virtual void OnEscapePressed_Implementation();
@@ -68,7 +71,7 @@ public:
 	UFUNCTION()
 	void ClearRestoreFocusGate() { mRestoreFocusGate = false; }
 
-	// Copying settings of the building that the window is open for
+	// Copying and pasting the settings of the building to which the window belongs
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard();
@@ -101,7 +104,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetUseGamepadCursor() const { return mUseGamepadCursor; }
 
-	// Desired alignment, for the Blueprint that shows the window
+	// Alignment of the window on the screen. Only Blueprints use these values.
 
 	UFUNCTION(BlueprintPure)
 	TEnumAsByte<EHorizontalAlignment> GetDesiredHorizontalAlignment() const { return mDesiredHorizontalAlignment; }
@@ -129,7 +132,7 @@ public:
 	/** Names of the input actions that still reach the game while the window is open. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TArray<FName> mInputToPassThrough;
-	/** True if the shortcut actions also reach the game. */
+	/** True if the actions Shortcut1 to Shortcut10 also reach the game. */
 	UPROPERTY(EditAnywhere)
 	bool mListenForShortcutPressed = false;
 	/** Used only by widget Blueprints. */
@@ -189,8 +192,8 @@ private:
 	UFUNCTION()
 	void OnConsume();
 	/**
-	 * Returns the first widget of this class that can get the focus, or null. Writes all rejected widgets to the log, on lines that begin
-	 * with `whenRejected`.
+	 * Returns the first widget of the class `type` that can get the focus, or null. Writes all rejected widgets to the log, on lines that
+	 * begin with `whenRejected`.
 	 */
 	UWidget* FindFocusAmong(TSubclassOf<UUserWidget> type, const TCHAR* whenRejected) const;
 

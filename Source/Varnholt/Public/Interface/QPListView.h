@@ -34,7 +34,7 @@ protected:
 	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override;
 };
 
-/** Slot of one entry, for lists that a widget Blueprint implements. */
+/** Panel slot for one entry of a list. Only used by Blueprint classes. */
 UCLASS()
 class VARNHOLT_API UQPListViewSlot : public UPanelSlot
 {

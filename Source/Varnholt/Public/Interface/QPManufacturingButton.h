@@ -24,7 +24,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void OnReleasedButton() { mIsButtonHeld = false; }
 	bool IsButtonHeld() const { return mIsButtonHeld; }
-	/** Sets the interval of OnManufacturePressed in seconds. */
+	/** Sets how long the button has to be held for each call of OnManufacturePressed, in seconds. */
 	void SetHoldTime(float seconds) { mHoldTime = seconds; }
 
 	/** The parameter is the time since the last call, in seconds. */
@@ -34,7 +34,7 @@ public:
 private:
 	bool mIsButtonHeld = false;
 	float mHoldTime = 0.f;
-	/** Seconds since the last call of OnManufacturePressed. */
+	/** Seconds for which the button has been held since the last call of OnManufacturePressed. */
 	float mHeldTime = 0.f;
 	UPROPERTY()
 	TObjectPtr<UButton> mButton;

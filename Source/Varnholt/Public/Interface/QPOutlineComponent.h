@@ -24,7 +24,7 @@ struct VARNHOLT_API FActorOutlineState
 	TMap<FName, TObjectPtr<UInstancedStaticMeshComponent>> InstancedOutlineProxies;
 	UPROPERTY()
 	EOutlineColor OutlineColor = EOutlineColor::OC_NONE;
-	/** True if the actor's own meshes get no outline. */
+	/** True if only the proxies get an outline, and not the actor's own meshes. */
 	UPROPERTY()
 	bool OnlyHighlightProxies = false;
 };
@@ -49,8 +49,8 @@ public:
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 
 	/**
-	 * Shows an outline around the actor. Instanced meshes need temporary copies for this (proxies). If createDefaultProxies is true, the
-	 * first call for an actor creates them.
+	 * Shows an outline around the actor. Instanced meshes have no outline of their own, so temporary copies (proxies) show it. If
+	 * createDefaultProxies is false, the caller has to add these copies with the functions below.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void ShowOutline(
@@ -76,7 +76,7 @@ public:
 	const FActorOutlineState* GetOutlineStateForActor(const AActor* actor) const;
 
 protected:
-	/** Applies the outline color to the actor's meshes and to the proxies. */
+	/** Applies the outline color to the actor's meshes, and to the temporary meshes that show the outline of instances. */
 	void UpdateOutlineState(FActorOutlineState& state);
 
 private:

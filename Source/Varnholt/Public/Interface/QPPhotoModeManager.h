@@ -74,10 +74,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RemovePlayerFOV(FFrameTime frameTime);
 
-	// Location, rotation and field of view on the camera path at a time in seconds. A value without keyframes is taken from the player's
+	// Location, rotation and field of view on the camera path. `time` is in seconds. A value without keyframes is taken from the player's
 	// current view.
 
-	/** Moves the player to these values, and returns them. */
+	/** Moves the player to the location on the camera path, and returns the values. */
 	UFUNCTION(BlueprintCallable)
 	void EvaluateFrame(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV);
 	/** Returns the values without moving the player. */

@@ -16,7 +16,7 @@ enum class EPopupId : uint8
 {
 	PID_OK,
 	PID_OK_CANCEL,
-	/** The popup's content has its own buttons. */
+	/** No buttons, because the popup's content has its own. */
 	PID_NONE
 };
 

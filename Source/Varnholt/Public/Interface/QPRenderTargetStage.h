@@ -47,7 +47,7 @@ private:
 	int32 mDynamicRenderTargetSizeY = 512;
 	UPROPERTY(EditDefaultsOnly)
 	TEnumAsByte<EPixelFormat> mDynamicPixelFormat = PF_B8G8R8A8;
-	/** True if the stage creates its own render target. Otherwise a Blueprint has to assign one. */
+	/** True if this actor creates its own render target. Otherwise a Blueprint has to assign one. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mDynamicRenderTarget = false;
 	UPROPERTY(EditDefaultsOnly)

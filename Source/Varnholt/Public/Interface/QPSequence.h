@@ -63,7 +63,10 @@ struct FQPSequenceVectorSection : public FQPSequenceSection
 	FQPSequenceFloatKeyFrame Z;
 };
 
-/** Base of all tracks. A track has one section for each keyframe. The sections are sorted by time, and no two have the same time. */
+/**
+ * Base of all tracks. Derived structs contain an array of sections, one for each keyframe. The sections are sorted by time, and no two have
+ * the same time.
+ */
 USTRUCT(BlueprintType)
 struct FQPSequenceTrack
 {

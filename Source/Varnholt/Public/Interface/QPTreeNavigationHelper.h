@@ -12,10 +12,10 @@ class VARNHOLT_API UQPTreeNavigationHelper : public UUserWidget
 {
 	GENERATED_BODY()
 public:
-	/** Sets the widgets of the tree. */
+	/** Sets the widgets between which the player can navigate. */
 	UFUNCTION(BlueprintCallable)
 	void SetupNavigation(const TArray<UWidget*>& widgets);
-	/** Returns the widget that follows the focused widget in this direction. Null at the edge of the tree. */
+	/** Returns the next widget in this direction, seen from the focused widget. Null if there is none. */
 	UFUNCTION(BlueprintCallable)
 	UWidget* DoNavigation(EUINavigation NavigationDirection);
 

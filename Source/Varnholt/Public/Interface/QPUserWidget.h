@@ -58,7 +58,7 @@ protected:
 	/** True to add the key bindings of the parent classes. */
 	UPROPERTY(EditDefaultsOnly)
 	bool bUseParentKeybindings = false;
-	/** True if this instance inside another widget does not use the key bindings of its class. */
+	/** True to ignore the key bindings of this widget's class. Can only be set for a widget that is placed inside another one. */
 	UPROPERTY(EditInstanceOnly)
 	bool bIgnoreDefaultKeybindings = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -56,7 +56,10 @@ public:
 	void FinishMenuEnter(UQPMenuBase* menu);
 	void FinishMenuExit(UQPMenuBase* menu);
 
-	/** Called when a page is requested. While a menu plays its exit animation, newWidget is still that menu. */
+	/**
+	 * Called when another page is requested. `newWidget` is the page that is visible after the request. This is still the old page if it
+	 * plays its exit animation first.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
 	/** Called only by widget Blueprints. */

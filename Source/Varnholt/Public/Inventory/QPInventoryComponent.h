@@ -21,7 +21,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 /** Decides which classes an inventory accepts. The slot is -1 if the whole inventory is meant. */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
-// Called immediately, on the thread that made the change
+// Delegates that are called immediately, on the thread that made the change
 using FNativeSlotChange = TMulticastDelegate<void(int32 slot)>;
 using FNativeItemChange = TDelegate<void(TSubclassOf<UQPItemDescriptor> itemClass, int32 count, UQPInventoryComponent* other)>;
 
@@ -96,7 +96,10 @@ public:
 	void SetSuppressOnItemAddedDelegate(bool suppress) { mSuppressOnItemAddedDelegate = suppress; }
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
-	/** Copies contents, rules, filters and listeners, except for ResizeInventoryDelegate and mNativeSlotChangedDelegate. No item events. */
+	/**
+	 * Copies contents, rules, filters and listeners, except for ResizeInventoryDelegate and mNativeSlotChangedDelegate. Sends no item
+	 * events.
+	 */
 	void CopyFromOtherComponent(const UQPInventoryComponent* other);
 	/** Replaces the stacks slot by slot, without item events. */
 	void CopyInTheseItemStacks(const TArray<FInventoryStack>& stacks);
@@ -143,8 +146,8 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * If there are more slots than stackLimit, slots of the class with the most slots are left out first. If sorted, the smallest stacks of
-	 * each class come first.
+	 * Returns at most `stackLimit` slots, or all if it is -1. To keep this limit, leaves out one slot after the other, always of the class
+	 * that has most slots left. With `sortResult`, the smallest stacks of each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(
@@ -154,7 +157,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool HasAuthority() const;
 
-	// Adding and removing (QPInventoryChanges.cpp). All functions need authority
+	// Adding and removing (QPInventoryChanges.cpp). These functions can only be used where HasAuthority returns true
 
 	/**
 	 * Adds as many items as fit, first to existing stacks, then to empty slots. Returns the number of added items. If some do not fit, logs
@@ -162,7 +165,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStack(const FInventoryStack& stack, bool allowPartialAdd = false);
-	/** Adds all items or none, unless `allowPartialAdd` is true. Returns the number of added items. */
+	/** Adds items to one slot: all or none, unless `allowPartialAdd` is true. Returns the number of added items. */
 	UFUNCTION(BlueprintCallable)
 	virtual int32 AddStackToIndex(
 		int32 idx, const FInventoryStack& stack, bool allowPartialAdd = false, UQPInventoryComponent* sourceInventory = nullptr);
@@ -193,11 +196,11 @@ public:
 	bool HasEnoughSpaceForStack(const FInventoryStack& stack);
 	bool HasEnoughSpaceForItem(const FInventoryItem& item) { return HasEnoughSpaceForStack(FInventoryStack(item)); }
 
-	/** The slot must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
+	/** Sets the state of the item in the slot, which must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items, for example their ammunition or fuel. Used for constructions that players save as blueprints,
-	 * because the price of a blueprint only contains the items themselves.
+	 * Server: removes the state of all items, for example their ammunition or fuel. Used for buildings that were built from a blueprint,
+	 * because players pay only for the items themselves. Ammunition and fuel would be free.
 	 */
 	void ForgetItemStates();
 	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
@@ -206,8 +209,8 @@ public:
 	// Sorting (QPInventorySorting.cpp)
 
 	/**
-	 * Sorts the items. Slots with an allowed item or a size of their own keep their contents. On a client, sends the request to the server,
-	 * which only accepts it from the owner of the inventory.
+	 * Sorts the items. Slots that accept only one type of item, or have a size of their own, keep their contents. On a client, sends the
+	 * request to the server, which only accepts it from the owner of the inventory.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SortInventory();
@@ -235,8 +238,8 @@ public:
 	/**
 	 * Called after every change of a slot, on the server and on clients: another item, another number, or the slot was removed.
 	 *
-	 * For code that keeps data beside the slots. Bind it on the game thread. The call comes on the thread that made the change, which is a
-	 * worker thread during the factory tick. Listeners must not change the inventory.
+	 * Bind it on the game thread. The call comes on the thread that made the change, which is a worker thread during the factory tick.
+	 * Listeners must not change the inventory.
 	 */
 	FNativeSlotChange mNativeSlotChangedDelegate;
 	FNativeItemChange mNativeItemAddedDelegate;
@@ -271,7 +274,7 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
-	/** Returns true if the stack can be added to the slot, or to any slot with INDEX_NONE. Does not check the free space. */
+	/** Returns true if the item is allowed in the slot, or in any slot if `index` is INDEX_NONE. Does not check the free space. */
 	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
 	/** Replaces the contents, and reports the slots that have changed. */
@@ -318,7 +321,10 @@ private:
 	bool mSuppressOnItemAddedDelegate = false;
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
-	/** True once any slot has had an allowed item, or a size of its own. From then on, these rules are replicated, even if none is left. */
+	/**
+	 * True once any slot was limited to one item (mAnyAllowedItemSet) or got its own size (mAnyArbitrarySlotSizeSet). These limits are
+	 * replicated from then on, even after they were removed.
+	 */
 	bool mAnyAllowedItemSet = false;
 	bool mAnyArbitrarySlotSizeSet = false;
 	/** ID of the thread that is changing the slots, or 0. */

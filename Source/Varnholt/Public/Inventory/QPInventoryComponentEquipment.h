@@ -25,10 +25,7 @@ public:
 	/** Index of the slot whose equipment is active. -1 for none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetActiveIndex() const { return mActiveEquipmentIndex; }
-	/**
-	 * Equipment of the active item, even while other equipment overrides it. AQPCharacterPlayer::GetEquipmentInSlot returns the equipment
-	 * that is in use.
-	 */
+	/** Equipment of the active item. Other equipment may override it: GetEquipmentInInventory returns the equipment in use. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot() const { return mEquipmentInSlot; }
 	/** Equipment that the character uses: the overriding equipment if there is one, otherwise the equipment of the active item. */

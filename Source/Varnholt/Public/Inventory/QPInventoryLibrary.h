@@ -30,11 +30,11 @@ public:
 		const FInventoryItem& item, TSubclassOf<UQPItemDescriptor>& out_itemClass, FQPDynamicStruct& out_itemState);
 	UFUNCTION(BlueprintPure)
 	static void BreakInventoryStack(const FInventoryStack& stack, int32& out_numItems, FInventoryItem& out_item);
-	/** Returns an empty stack, and logs a warning, if only the number or only the item is valid. */
+	/** Returns an empty stack if `numItems` is 0 or the item is invalid. Logs a warning if only one of the two is the case. */
 	UFUNCTION(BlueprintPure)
 	static FInventoryStack MakeInventoryStack(int32 numItems, const FInventoryItem& item);
 
-	// Arrays. Items with a state are never combined
+	// Arrays of stacks. Items that store a state of their own are never combined
 
 	/** Combines stacks of the same type, even if the result does not fit into one slot. Changes the order. */
 	UFUNCTION(BlueprintCallable)
@@ -47,7 +47,10 @@ public:
 	static int32 GetMinNumSlotsForItems(const TArray<FInventoryStack>& items);
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAllItemsNotOfResourceForm(UPARAM(ref) TArray<FInventoryStack>& items, EResourceForm form);
-	/** Sorts by category, equipment before other items, by name, and by number with the largest stack first. Empty slots come last. */
+	/**
+	 * Sorts by category, then by name. Within a category, equipment comes first. Of several stacks of the same item, the largest comes
+	 * first. Empty slots come last.
+	 */
 	static void SortStacks(TArray<FInventoryStack>& stacks);
 
 	// Inventories
@@ -58,7 +61,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static UQPInventoryComponent* CreateInventoryComponentOfClass(
 		AActor* owner, TSubclassOf<UQPInventoryComponent> inventoryClass, FName name);
-	/** Moves as many items as fit, or swaps the two stacks. Also returns true if the slot was already full of the same items. */
+	/**
+	 * Moves items to another slot, or swaps the two stacks if their items are different. Returns false if this is not allowed. Returns true
+	 * if the other slot is already full of the same items, although nothing moves.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static bool MoveInventoryItem(UQPInventoryComponent* sourceComponent, int32 sourceIdx,
 		UQPInventoryComponent* destinationComponent, int32 destinationIdx);
@@ -92,7 +98,10 @@ public:
 		const FItemAmount& itemAmount, TSubclassOf<UQPItemDescriptor>& out_itemClass, float& out_amount);
 	UFUNCTION(BlueprintPure)
 	static FText GetProductionSuffixFromFormType(EResourceForm form);
-	/** Returns the data for showing a slot. If factoryClass is set, uses the slot size of that building for fluids, which is larger. */
+	/**
+	 * Returns the data for showing a slot. For fluids, out_maxAmount depends on factoryClass, because a slot of a factory building holds
+	 * more fluid than other slots.
+	 */
 	UFUNCTION(BlueprintPure)
 	static void GetUIDataFullForInventoryStack(const FInventoryStack& stack, TSubclassOf<AQPBuildableFactory> factoryClass,
 		TSubclassOf<UQPItemDescriptor>& out_itemClass, int32& out_amount, int32& out_maxAmount, FText& out_unit,

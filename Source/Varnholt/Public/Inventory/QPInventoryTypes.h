@@ -91,7 +91,7 @@ public:
 	FInventoryItem Item;
 	UPROPERTY(EditAnywhere, SaveGame)
 	int32 NumItems = 0;
-	/** Number for any purpose of the code that passes the stack on. Inventories ignore it. It is neither saved nor replicated. */
+	/** Can be used for any purpose by the code that handles the stack. Inventories ignore this number. Neither saved nor replicated. */
 	int32 UserData = INDEX_NONE;
 };
 
@@ -130,8 +130,8 @@ struct VARNHOLT_API FInventoryToRespawnWith
 	GENERATED_BODY()
 public:
 	/**
-	 * Appends the indices of the radioactive stacks in mInventoryStacks. Then appends the indices of those in
-	 * mCentralStoragePendingInventoryStacks.
+	 * Returns true if any stack is radioactive. Appends the indices of these stacks in mInventoryStacks and in
+	 * mCentralStoragePendingInventoryStacks. The result does not tell to which of the two arrays an index belongs.
 	 */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 

@@ -33,7 +33,7 @@ constexpr bool IsFluid(EResourceForm form)
 	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
 }
 
-/** Number of items that fit into one slot. The resource settings define the number for each value. */
+/** Category for the number of items that fit into one slot. UQPResourceSettings::mStackSizes defines the number for each category. */
 UENUM(BlueprintType)
 enum class EStackSize : uint8
 {
@@ -173,7 +173,7 @@ public:
 	/** Number of items that fit into one slot. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetStackSize(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Stack size in the unit that players see. */
+	/** Stack size in the unit that players see: cubic meters for fluids, otherwise the number of items. */
 	UFUNCTION(BlueprintPure)
 	static float GetStackSizeConverted(TSubclassOf<UQPItemDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
@@ -190,7 +190,7 @@ public:
 	static bool IsRadioactive(TSubclassOf<UQPItemDescriptor> inClass) { return GetRadioactiveDecay_inline(inClass) > 0.0001f; }
 	UFUNCTION(BlueprintPure)
 	static bool CanBeDiscarded(TSubclassOf<UQPItemDescriptor> inClass);
-	/** Returns true if the game remembers that a player has picked up this item. */
+	/** Returns true if the game records whether players have picked up this item. */
 	UFUNCTION(BlueprintPure)
 	static bool RememberPickUp(TSubclassOf<UQPItemDescriptor> inClass);
 	static bool CanItemBePickedup(TSubclassOf<UQPItemDescriptor> inClass);
@@ -238,7 +238,8 @@ public:
 	static int32 IsItemEncountered(TSubclassOf<UQPItemDescriptor> inClass);
 	static void SetItemEncountered(TSubclassOf<UQPItemDescriptor> inClass, int32 index);
 
-	// Functions for instances, which only exist for the item types that players create, such as blueprints
+	// Most items are classes without objects, and use the static functions above. The following functions are for items that players
+	// create, such as blueprints, which are objects.
 
 	UFUNCTION(BlueprintPure)
 	FText GetItemNameFromInstance() const { return GetItemNameInternal(); }
@@ -286,7 +287,7 @@ protected:
 	bool mCanBeDiscarded = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mRememberPickUp = false;
-	/** Energy of one unit as fuel. */
+	/** Energy that one item, or one liter of a fluid, releases as fuel, in MJ. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEnergyValue = 0;
 	UPROPERTY(EditDefaultsOnly)
@@ -299,7 +300,7 @@ protected:
 	TObjectPtr<UTexture2D> mSmallIcon;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UTexture2D> mPersistentBigIcon;
-	/** Shown while the item is held. */
+	/** Material of the crosshair while the player holds the item. */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftObjectPtr<UMaterialInterface> mCrosshairMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -345,7 +346,7 @@ protected:
 	bool mNeedsPickUpMarker = false;
 	UPROPERTY()
 	int32 mResourceSinkPoints = 0;
-	/** Number of items that mStackSize stands for. Cached at the first call of GetStackSize. */
+	/** Number of items in a full stack of the size mStackSize. Cached at the first call of GetStackSize. */
 	UPROPERTY(Transient)
 	int32 mCachedStackSize = INDEX_NONE;
 	UPROPERTY(Transient)

@@ -26,7 +26,10 @@ struct VARNHOLT_API FItemDropWithChance
 {
 	GENERATED_BODY()
 
-	/** Returns true with the probability DropChance. For the same seed, GetRandomItemAmount uses the same random number. */
+	/**
+	 * Returns true with the probability DropChance. If GetRandomItemAmount gets the same seed, it uses the same random number. After an
+	 * unlikely drop, this number is small, and so is the amount.
+	 */
 	bool ShouldDrop(uint32 seed) const;
 
 	/** From 0 for never to 1 for always. */

@@ -75,7 +75,7 @@ public:
 
 	/** Server: gives the player as many items as there is room for. On clients, only calls OnPickup. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
-	/** Server: removes this number of items, or none if there are fewer. Returns the player who has left them there, or null. */
+	/** Server: removes this number of items, or none if there are fewer. Returns the player who last held the items, or null. */
 	AQPPlayerController* EatenByCreature(int32 num);
 	/** Progress of the player who is collecting the items by holding the use key, from 0 to 1. 0 if nobody is collecting them. */
 	UFUNCTION(BlueprintPure)
@@ -86,7 +86,7 @@ public:
 	/** Removes all items, and starts the time until they grow back. */
 	UFUNCTION(BlueprintCallable)
 	void ClearPickup();
-	/** Removes all items, and starts the growth with a seed. */
+	/** Like ClearPickup, but the items grow from a seed (EItemState::ES_SEED). */
 	UFUNCTION(BlueprintCallable)
 	void PlantPickup();
 	/** Makes the next growth step if it is due. */
@@ -136,7 +136,7 @@ protected:
 	FInventoryStack mPickupItems;
 
 private:
-	/** Adds as many items as fit to the inventory. The remaining items stay in the pickup. If `slot` is INDEX_NONE, all slots are used. */
+	/** Moves as many items as possible into the inventory. If `slot` is INDEX_NONE, all slots are used. */
 	void GiveTo(UQPInventoryComponent& inventory, int32 slot = INDEX_NONE);
 	void RemoveItems(int32 num);
 	void SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const;
@@ -166,7 +166,7 @@ private:
 	/** Continuous sound while a player is near. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** Tag of the gameplay event for the pickup. */
+	/** Tag of the gameplay event that is sent when a player picks up the items. */
 	UPROPERTY(EditAnywhere)
 	FGameplayTag mPickupItemTag;
 	/** If invalid, the GUID is derived from the actor's name and level. */

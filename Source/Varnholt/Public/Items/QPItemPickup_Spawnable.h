@@ -75,7 +75,7 @@ public:
 	 * driven away.
 	 */
 	static void LetFallFromVehicle(AActor* thing);
-	/** Returns locations for objects of this size, next to each other in a circle. Returns false if not even one fits. */
+	/** Returns locations of spheres that lie next to each other and fill a horizontal circle. Returns false if not even one fits. */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
 
@@ -91,7 +91,7 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** Only items from drop pods count as found, because all other items were already in a player's inventory. */
+	/** The statistics count only items from drop pods as found, because all other items were already in a player's inventory. */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Gives dropped equipment the colors of the first color slot. */

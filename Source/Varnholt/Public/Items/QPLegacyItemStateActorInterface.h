@@ -18,6 +18,6 @@ class VARNHOLT_API IQPLegacyItemStateActorInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns the state for the item. The actor is destroyed afterwards. */
+	/** Returns the state that the item gets in place of this actor. The caller then destroys the actor. */
 	virtual FQPDynamicStruct ConvertToItemState(TSubclassOf<UQPItemDescriptor> itemClass) const = 0;
 };

@@ -18,7 +18,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands in a splitter's rules for all items that have no rule of their own. */
+/** Represents all items that have no rule of their own in a splitter. */
 UCLASS()
 class VARNHOLT_API UQPAnyUndefinedDescriptor : public UQPItemDescriptor
 {
@@ -30,7 +30,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands in a splitter's rules for items for which the other outputs have no room. */
+/** Rule for an output that only receives items for which no other output of the splitter has room. */
 UCLASS()
 class VARNHOLT_API UQPOverflowDescriptor : public UQPItemDescriptor
 {
@@ -42,7 +42,7 @@ protected:
 	bool Internal_CanItemBePickedup() const override { return false; }
 };
 
-/** Stands for "no item". A slot that only accepts this class stays empty. */
+/** Represents "no item". A slot that only accepts this class stays empty. */
 UCLASS()
 class VARNHOLT_API UQPNoneDescriptor : public UQPItemDescriptor
 {

@@ -19,7 +19,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingStateChanged, bool, newStat
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FBuildingValueChanged, float, newValue);
 DECLARE_MULTICAST_DELEGATE_OneParam(FCurrentPotentialChanged, float);
 
-/** Kind of power shards to insert, and the potential or production boost to reach with them. */
+/**
+ * Request to insert power shards of a class until the machine reaches `Value`. This is its speed ("potential") or its production boost,
+ * depending on the class.
+ */
 struct FPowerShardRequest
 {
 	TSubclassOf<UQPPowerShardDescriptor> ShardClass;
@@ -112,7 +115,7 @@ public:
 	/** Progress of the current cycle, 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductionProgress() const { return 0; }
-	/** Duration of a cycle in seconds, at the current potential. */
+	/** Duration of a cycle in seconds, at the current speed ("potential"). */
 	UFUNCTION(BlueprintPure)
 	virtual float GetProductionCycleTime() const { return 0; }
 	UFUNCTION(BlueprintPure)
@@ -148,9 +151,9 @@ public:
 	bool RunsOnPower() const { return mPowerConsumption > 0; }
 	UFUNCTION(BlueprintPure)
 	virtual float GetIdlePowerConsumption() const { return RunsOnPower() ? 0.1f : 0.f; }
-	/** Consumption while producing, with potential and production boost at 1. */
+	/** Consumption while producing at normal speed (potential 1) and without a production boost. */
 	virtual float GetProducingPowerConsumptionBase() const { return mPowerConsumption; }
-	/** Consumption while producing, as configured for the class. */
+	/** Like GetProducingPowerConsumptionBase, but always returns the value that is configured for the class. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
 	/** Consumption while producing, with the current potential and production boost. */
@@ -159,12 +162,12 @@ public:
 	/** Factor by which potential and production boost change the consumption. */
 	float CalcPowerScale(float potential, float boost) const;
 	/**
-	 * Highest consumption that the machine can reach. Shown to players, who need it to plan their power grid. Uses the pending potential
-	 * and production boost, because they apply as soon as an idle machine starts.
+	 * Highest consumption that the machine can reach with the settings that the player has chosen. Shown to players, who need it to plan
+	 * their power grid.
 	 */
 	virtual float GetHighestPowerConsumption() const;
 	/**
-	 * Returns the consumption while producing at this potential. The potential is rounded to whole percent, because the machine's window
+	 * Returns the consumption while producing at the speed `potential`. Rounds the potential to whole percent, because the machine's window
 	 * only shows whole percent.
 	 */
 	UFUNCTION(BlueprintPure)
@@ -181,7 +184,7 @@ public:
 	float GetCurrentPotential() const { return mCurrentPotential; }
 	UFUNCTION(BlueprintPure)
 	float GetPendingPotential() const { return mPendingPotential; }
-	/** Sets the potential that the player wants, clamped to the limits. Game thread, server only. */
+	/** Sets the speed ("potential") that the player has chosen, clamped to the machine's limits. Game thread, server only. */
 	UFUNCTION(BlueprintCallable)
 	virtual void SetPendingPotential(float newPendingPotential);
 	UFUNCTION(BlueprintPure)
@@ -325,8 +328,8 @@ protected:
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
 	/**
-	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the window
-	 * open. Properties that all clients receive need `MarkChanged` instead. Any thread.
+	 * Has to be called after a change to a property from GetConditionalReplicatedProps. Does almost nothing while nobody has the machine's
+	 * window open. Properties that all clients receive need `MarkChanged` instead. Any thread.
 	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{
@@ -364,8 +367,8 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopProductionLoopEffects(bool didStopProducing);
 	/**
-	 * For each socket of the mesh whose name contains a number, appends the particle system of that number and its transform relative to
-	 * the building.
+	 * Finds the sockets of the mesh whose names contain a number, such as "AOP_3_Top". For each of them, appends the particle system with
+	 * this index in AlienOverClockingParticles, and the transform of the socket relative to the building.
 	 */
 	void GetAlienOverClockingEffectLocations(const UStaticMesh* mesh, const FTransform& transform,
 		TArray<UParticleSystem*>& out_particles, TArray<FTransform>& out_locations) const;
@@ -417,12 +420,13 @@ protected:
 	bool mCanChangeProductionBoost = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPotential = 0.01f;
-	/** Highest potential if no power shards are inserted. */
+	/** Highest speed ("potential") if no power shards are inserted. 1 is the normal speed. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxPotential = 1;
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseProductionBoost = 1;
-	// Number of overclocking slots. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for all machines is used.
+	// Number of slots for shards that raise the potential. Only used if mOverridePotentialShardSlots is true. Otherwise, the default for
+	// all machines is used.
 	UPROPERTY(EditDefaultsOnly)
 	int32 mPotentialShardSlots = 3;
 	UPROPERTY(EditDefaultsOnly)
@@ -473,9 +477,12 @@ private:
 	void SetIsProducing(bool isProducing);
 	void SetIsOverclocked(bool isOverclocked);
 	void SetIsAlienOverclocked(bool isAlienOverclocked);
-	/** Returns true if the Blueprint class implements the event. If it does not, no task has to be scheduled. */
+	/**
+	 * Returns true if the Blueprint class implements the event. Checked before a call of the event is scheduled, because the call would
+	 * otherwise do nothing.
+	 */
 	bool ImplementsEvent(FName event) const;
-	/** Calls the handler immediately on the game thread, or schedules it from other threads. */
+	/** Calls the handler on the game thread: immediately if this is the game thread, otherwise shortly afterwards. */
 	void Notify(void (AQPBuildableFactory::*handler)());
 	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
@@ -504,8 +511,8 @@ private:
 private:
 	friend struct FFetchedAhead;
 
-	// Members that every step uses come last, next to those of subclasses, to share as few cache lines as possible. The factory tick
-	// prefetches them.
+	// The members that each factory tick uses are the last ones of this class, close to those of subclasses. So they occupy only few cache
+	// lines, which are prefetched before the tick.
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
@@ -536,7 +543,7 @@ private:
 	/** Seconds since the machine last started or stopped producing. The initial value lets a new machine start immediately. */
 	UPROPERTY(SaveGame)
 	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
-	/** Sent to all clients, because everybody can see and hear the speed. */
+	/** Factor for the speed of the machine. Sent to all clients, because the speed can be seen and heard. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;
 	UPROPERTY(SaveGame)
@@ -562,8 +569,8 @@ private:
 
 protected:
 	/**
-	 * True if each step takes items from belts, takes fluid from pipes, or delivers fluid to pipes. Subclasses without such connections set
-	 * these members to false.
+	 * True if each factory tick has to call Factory_CollectInput, Factory_PullPipeInput or Factory_PushPipeOutput, respectively. Subclasses
+	 * without such connections set these members to false.
 	 */
 	bool mShouldCollectInput = true;
 	bool mShouldPullPipeInput = true;

@@ -12,7 +12,7 @@ class VARNHOLT_API AQPBuildableFactorySimpleProducer : public AQPBuildableFactor
 public:
 	void BeginPlay() override;
 
-	/** True if the building does not depend on an event, or if its event was active when play began. */
+	/** True if the building does not depend on a seasonal event, or if its event was active when play began. */
 	UFUNCTION(BlueprintPure)
 	bool IsEventValid() const { return mIsEventValid; }
 

@@ -23,7 +23,7 @@ public:
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Sets the potential. Unlike in other machines, the new potential takes effect immediately, not with the next cycle. */
+	/** Sets the speed of the machine. Unlike in other machines, the new speed takes effect immediately, not with the next cycle. */
 	void SetPendingPotential(float newPendingPotential) override;
 	/** Called when a satellite gets or loses an extractor. */
 	void OnExtractorSet();

@@ -31,7 +31,7 @@ protected:
 	void Factory_ProductionCycleCompleted(float overProductionRate) override;
 
 private:
-	/** Activator of the well, or null. */
+	/** Returns the building that activates the resource well, or null. */
 	const AQPBuildableFrackingActivator* GetActivator() const;
 	void CalculatePendingPotential();
 

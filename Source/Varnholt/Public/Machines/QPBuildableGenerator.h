@@ -19,7 +19,7 @@ public:
 	// Called on the worker threads of the factory tick, server only
 
 	bool CanProduce_Implementation() const override;
-	/** Returns true if the circuit has power or the generator can start, because a generator needs no power from its circuit. */
+	/** Returns true if the generator can start, even if its circuit has no power. */
 	bool Factory_HasPower() const override { return Super::Factory_HasPower() || CanStartPowerProduction(); }
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanStartPowerProduction() const;
@@ -39,7 +39,7 @@ public:
 	float GetPowerProductionCapacity() const { return mPowerProduction * GetCurrentPotential(); }
 	/** Power that the generator could supply immediately, whether it is running or not. Server only. */
 	virtual float GetReadyCapacity() const { return CanStartPowerProduction() ? GetPowerProductionCapacity() : 0.f; }
-	/** Capacity at a potential of 1, as configured for the class. */
+	/** Capacity at normal speed (a potential of 1), as configured for the class. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultPowerProductionCapacity() const { return mPowerProduction; }
 	UFUNCTION(BlueprintPure)

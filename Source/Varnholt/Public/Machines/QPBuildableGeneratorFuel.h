@@ -77,7 +77,7 @@ protected:
 	/** Accepted fuels, either all solid or all fluid, because they share a slot. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UQPItemDescriptor>> mDefaultFuelClasses;
-	/** Amount of fuel taken from the slot each time. */
+	/** Amount of fuel that is taken from the slot when the previous fuel is used up. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelLoadAmount = 1;
 	UPROPERTY(EditDefaultsOnly)

@@ -26,7 +26,7 @@ public:
 
 	/** The resource must not be occupied. Server only. */
 	void SetExtractableResource(const TScriptInterface<IQPExtractableResourceInterface>& extractableInterface);
-	/** Clears the reference to the resource. The resource stays occupied. */
+	/** Clears the reference to the resource, but does not mark the resource as free. */
 	void ClearExtractableResource() { mExtractableResource = nullptr; }
 	UFUNCTION(BlueprintPure)
 	float GetMinPowerProduction() const { return mMinPowerProduction; }

@@ -44,7 +44,7 @@ private:
 
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPInventoryComponent> mOutputInventory;
-	/** Waste that the burning fuel has not produced yet. */
+	/** Number of waste items that the burning fuel still has to produce. */
 	UPROPERTY(SaveGame)
 	int32 mWasteLeftFromCurrentFuel = 0;
 	UPROPERTY()

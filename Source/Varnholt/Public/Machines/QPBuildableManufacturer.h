@@ -83,7 +83,7 @@ public:
 	FOnNewRecipeDelegate mCurrentRecipeChanged;
 
 private:
-	// Cached values that every step needs. Only calculated again when a slot has changed
+	// Cached values that are needed in each factory tick. Only calculated again when a slot has changed
 	bool mHasIngredientsCached = false;
 	bool mHasOutputSpaceCached = false;
 	/** One bit for each input slot that has room for more items from belts. */
@@ -119,19 +119,22 @@ protected:
 	TArray<UQPPipeConnectionComponent*> mPipeOutputConnections;
 
 private:
-	/** Assigns a free belt or pipe connection to the slot, depending on the item. Returns false if no such connection is left. */
+	/**
+	 * Assigns a free connection to the slot: a belt connection for solid items, a pipe connection for others. Returns false if no such
+	 * connection is left.
+	 */
 	bool AssignSlot(int32 slot, TSubclassOf<UQPItemDescriptor> item, UQPInventoryComponent& inventory,
 		TArrayView<UQPFactoryConnectionComponent*>& inout_belts, TArrayView<UQPPipeConnectionComponent*>& inout_pipes) const;
-	/** Removes the assignment of slots to connections. Belt outputs then use the last slot, which is always empty. */
-	void ClearAccessIndices();
 	/**
-	 * Restricts each slot to the matching item of the recipe. If a slot contains another item, moves it into a crate. Other fluids are
-	 * lost.
+	 * Removes the assignment of slots to connections. Belt outputs then use the last slot. This slot is always empty, so they put out
+	 * nothing.
 	 */
+	void ClearAccessIndices();
+	/** Restricts each slot to the matching item of the recipe. Moves other items into a crate, and deletes other fluids. */
 	void FilterSlots(UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const;
 	void ForgetRecipe();
 	void SendRecipeTelemetry() const;
-	/** Updates all values that are cached for the steps. */
+	/** Updates the cached values that each production step needs. */
 	void UpdateCaches();
 	void OnInputChanged(int32 slot);
 	void OnOutputChanged(int32 slot);

@@ -40,7 +40,7 @@ protected:
 	void OnRep_IsProducing() override;
 	void OnRep_CurrentRecipe() override;
 
-	/** Curve of the power consumption over the progress of a production cycle. */
+	/** Power consumption, depending on the progress of the production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPowerConsumptionCurve;
 

@@ -25,7 +25,7 @@ struct VARNHOLT_API FAnimInstanceProxyFactory : public FAnimInstanceProxy
 	float mProductionProgress = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mProductionCycleTime = 0;
-	/** Play rate of animations that speed up and slow down, from 0 to 1. */
+	/** Play rate, from 0 to 1, of animations that start and stop gradually. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mAnimPlayRate = 0;
 	UPROPERTY(Transient, BlueprintReadOnly)
@@ -112,7 +112,7 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	FAnimInstanceProxyFactory mProxy;
-	/** True if the animation speeds up and slows down instead of following the cycle. */
+	/** True if the animation speeds up and slows down gradually. Otherwise, it follows the production cycle. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseRampUp = false;
 	UPROPERTY(EditDefaultsOnly)

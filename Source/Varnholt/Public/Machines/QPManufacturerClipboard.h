@@ -21,10 +21,10 @@ public:
 	float mTargetPotential = 0;
 	UPROPERTY(BlueprintReadWrite)
 	float mTargetProductionBoost = 0;
-	/** Potential that the player who pastes the settings can reach with their power shards. Set when the settings are pasted. */
+	/** Highest potential (clock speed) for which the player has enough power shards. Set when the player pastes the settings. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachablePotential = 0;
-	/** Production boost that the player who pastes the settings can reach with their power shards. Set when the settings are pasted. */
+	/** Highest production boost for which the player has enough power shards. Set when the player pastes the settings. */
 	UPROPERTY(BlueprintReadWrite)
 	float mReachableProductionBoost = 0;
 	/** Classes of the power shards to insert. */
@@ -34,7 +34,7 @@ public:
 	TSubclassOf<UQPPowerShardDescriptor> mProductionBoostShardDescriptor;
 };
 
-/** Sends a player's requests to copy and paste settings to the server. */
+/** Sends a request to the server when a player copies or pastes the settings of a machine. */
 UCLASS()
 class VARNHOLT_API UQPManufacturerClipboardRCO : public UQPRemoteCallObject
 {

@@ -31,9 +31,9 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Changes the status and the transform of a light. Does nothing if the status stays the same. */
+	/** Changes the status of a light, and moves it to the transform. Does nothing if the light already has this status. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
-	/** Removes the drawn lights, but keeps their handles. */
+	/** Removes the meshes of all lights. Does not reset the handles. */
 	void ClearInstances();
 
 	static FVector GetStatusColor(EProductionStatus status);
@@ -42,6 +42,6 @@ private:
 	/** One component for each status. */
 	UPROPERTY()
 	TArray<TObjectPtr<UHierarchicalInstancedStaticMeshComponent>> mInstanceComponents;
-	/** Handles for each status, in the order of the instances. */
+	/** Handles of the lights with each status, in the same order as the instances of the component. */
 	TArray<InstanceHandle*> mHandles[int32(EProductionStatus::IS_MAX)];
 };

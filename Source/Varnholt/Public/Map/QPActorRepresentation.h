@@ -66,7 +66,7 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
-	/** True if widgets that show a map draw this object. */
+	/** True if the representation is shown on maps. */
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
@@ -99,7 +99,7 @@ public:
 		return true;
 	}
 
-	// How the map is revealed around the location
+	// Fog of war: the area of the map that this representation reveals
 
 	EFogOfWarRevealType GetFogOfWarRevealType() const { return mFogOfWarRevealType; }
 	float GetFogOfWarRevealRadius() const { return mFogOfWarRevealRadius; }
@@ -111,7 +111,7 @@ public:
 	// Replication by FQPActorRepresentationReplicator. The object has the same name on the server and on all clients.
 
 	bool IsNameStableForNetworking() const override { return !mIsLocal; }
-	/** Client only. `map` finds the actor by its network ID whenever the actor exists on this client. */
+	/** Client only. `map` and `realActor` are used to find the actor whenever it exists on this client. */
 	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
 	void SerializePlace(FArchive& archive);
 	/** Reads or writes the location, the appearance and all other properties that can change. */

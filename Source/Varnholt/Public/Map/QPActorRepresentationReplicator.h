@@ -20,7 +20,7 @@ struct FQPRepresentationChanges
 };
 
 /**
- * Replicates the representations that all players see.
+ * Replicates the representations that all players see on the map and the compass.
  *
  * An update contains a limited number of changes, so that other data is not delayed when a player joins a large world. Changes that did not
  * fit come first in the next update.

@@ -31,8 +31,8 @@ public:
 	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;
 
-	// Sending the picture to clients. `pixels` is a section of the picture, and finalIndex is the index of its last pixel. Black
-	// sections are skipped.
+	// Sending the picture to clients in sections. `pixels` is one section, and finalIndex is the index of its last pixel. Sections in which
+	// nothing is revealed are skipped.
 
 	void ForEachPiece(TFunctionRef<void(const TArray<uint8>& pixels, int32 finalIndex)> visit) const;
 	/** Adds a section that the server has sent. Returns false if it has revealed nothing new. */

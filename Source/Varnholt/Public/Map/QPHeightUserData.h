@@ -27,7 +27,7 @@ class VARNHOLT_API UQPHeightFoliageUserData : public UAssetUserData
 	GENERATED_BODY()
 };
 
-/** Attached to meshes that are ignored when heights are recorded. */
+/** Attached to meshes that are ignored when the height of the terrain is recorded. */
 UCLASS()
 class VARNHOLT_API UQPHeightHideUserData : public UAssetUserData
 {

@@ -18,7 +18,7 @@ struct FHitResult;
 template <typename T>
 class FAsyncTask;
 
-/** A map marker, or another actor that the map shows, to which a player draws the attention of the other players. */
+/** A map marker, or an actor that the map shows, to which a player draws the attention of the other players. */
 USTRUCT()
 struct VARNHOLT_API FHighlightedMarker
 {
@@ -94,12 +94,12 @@ public:
 
 	// Highlights. A player can highlight a marker or an actor on the map, to show it to the other players (QPMapManagerHighlights.cpp)
 
-	/** Highlight a marker or another actor on the map for all players. The highlight belongs to the local player. */
+	/** Highlight a marker, or an actor that the map shows, for all players. `player` has to be the local player. */
 	UFUNCTION(BlueprintCallable)
 	void HighlightMapMarker(AQPPlayerController* player, const FMapMarker& mapMarker);
 	UFUNCTION(BlueprintCallable)
 	void HighlightRepresentation(AQPPlayerController* player, UQPActorRepresentation* representation);
-	/** Set the highlight of a player on this computer only. */
+	/** Set what a player highlights, without notifying other computers. */
 	void OnSetHighLightMarker(AQPPlayerState* playerState, int32 markerID);
 	void OnSetHighLightMarker(AQPPlayerState* playerState, UQPActorRepresentation* representation);
 	/** Returns the marker or actor that the player highlights, or null. */
@@ -135,7 +135,7 @@ private:
 	struct FNewMarker
 	{
 		FVector Location;
-		/** True if the player has removed the marker again. */
+		/** True if the player has removed the marker before the server has confirmed it. */
 		bool IsTakenBack;
 	};
 

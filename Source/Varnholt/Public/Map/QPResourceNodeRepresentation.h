@@ -20,7 +20,7 @@ public:
 	AQPResourceNodeBase* GetResourceNode() const { return mResourceNode; }
 	UFUNCTION(BlueprintPure)
 	bool IsCluster() const { return mIsCluster; }
-	/** For a cluster: true if all of its nodes are occupied. */
+	/** Returns true if the node is occupied. For a cluster, returns true if all of its nodes are occupied. */
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 

@@ -45,8 +45,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
 	/**
-	 * Loads the save with this name. A save with the same name must also exist on this computer. Clients should use LoadGame instead, with
-	 * a header from EnumerateSaveGames.
+	 * Loads the server's save with this name. Fails if this computer has no save with the same name. Clients should therefore use LoadGame
+	 * instead, with a header from EnumerateSaveGames.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);

@@ -26,8 +26,8 @@ public:
 	/** Has to be called whenever the result of IsPropertyRelevantForConnection could change. */
 	void InvalidateRelevantPropertiesCache() const;
 	/**
-	 * Delegate that InvalidateRelevantPropertiesCache() broadcasts. Other objects bind to it if their members are relevant for the same
-	 * players as those of this owner.
+	 * Returns the delegate that InvalidateRelevantPropertiesCache() broadcasts. `owner` is the object that has this replicator. Other
+	 * objects bind to the delegate if the relevance of their members depends on `owner`.
 	 */
 	FSimpleMulticastDelegate& GetOrComputeOnInvalidateRelevantPropertiesCache(UObject* owner);
 

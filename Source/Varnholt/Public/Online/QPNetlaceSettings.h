@@ -19,7 +19,7 @@ struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
 	FGameplayTag SessionAttribute;
 };
 
-/** One line of the summary that is shown before a session is created: the widget, and its model. */
+/** One line of the summary that is shown before a session is created. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSessionValidationInfoRowDescriptor : public FTableRowBase
 {

@@ -20,12 +20,13 @@ class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 enum EClassRepPolicy : uint8
 {
 	/**
-	 * The actor is in none of the global nodes. It is replicated together with another actor, or by a node that belongs to one connection.
+	 * The graph has no node for the actor. The actor is replicated together with another actor, or by a node that belongs to one
+	 * connection.
 	 */
 	CRP_NotRouted,
 	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */
 	CRP_RelevantAllConnections,
-	/** Replicated to a player if IsNetRelevantFor of the actor returns true. The function is called each time. */
+	/** Replicated to a player while IsNetRelevantFor of the actor returns true for this player. */
 	CRP_ConditionalRelevant,
 
 	// Replicated to players near the actor
@@ -36,7 +37,7 @@ enum EClassRepPolicy : uint8
 	CRP_Spatialize_Dormancy,
 	/** Replicated more often to players who are closer, or who look at the actor. */
 	CRP_Spatialize_Prioritized,
-	/** For pipelines. They have a grid of their own, because there are very many of them. */
+	/** Used for pipelines, in spite of the name. They have a grid of their own, because there are very many of them. */
 	CRP_Spatialize_ConveyorFrequency,
 };
 
@@ -99,7 +100,9 @@ protected:
 	void OnConveyorChainMoved(AQPConveyorChainActor* chain);
 
 private:
-	/** Sets a policy for classes that have no entry, based on their default objects. Returns all replicated classes. */
+	/**
+	 * Sets a policy for classes that are not in mClassRepNodePolicies yet, based on their default objects. Returns all replicated classes.
+	 */
 	TArray<UClass*> InitPoliciesByDefaults();
 	void InitClassSettings(const TArray<UClass*>& replicatedClasses);
 	UReplicationGraphNode_GridSpatialization2D* AddGrid();
@@ -113,7 +116,7 @@ private:
 	/** Grid for pawns. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mPrioritizedGridNode;
-	/** Grid for pipelines. */
+	/** Grid for pipelines, in spite of the name. */
 	UPROPERTY()
 	TObjectPtr<UReplicationGraphNode_GridSpatialization2D> mConveyorFrequencyNode;
 	UPROPERTY()

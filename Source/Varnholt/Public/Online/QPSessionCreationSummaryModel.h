@@ -15,7 +15,7 @@ public:
 	virtual void SetSessionCreationSettings_Implementation(const FCommonSessionCreationSettings& settings) {}
 };
 
-/** Summary of an online session before players create it, with one line for each row of a table (`UQPNetlaceSettings`). */
+/** Summary of an online session before players create it. A data table from UQPNetlaceSettings defines the lines. */
 UCLASS()
 class VARNHOLT_API UQPSessionCreationSummaryModel : public UQPGenericListModel
 {

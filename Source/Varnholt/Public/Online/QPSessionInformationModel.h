@@ -14,7 +14,7 @@ struct FCustomOnlineSessionSetting;
 struct FGameplayTag;
 struct FSaveHeader;
 
-/** State of a game. Its number is published as an attribute of the online session. */
+/** State of a game. The enum value is published as an attribute of the online session. */
 UENUM(BlueprintType)
 enum class EFactorySessionState : uint8
 {
@@ -35,7 +35,7 @@ class VARNHOLT_API UQPSessionInformationModel : public UQPGenericListModel
 {
 	GENERATED_BODY()
 public:
-	/** Connects the model to the local game. Must be called only once. */
+	/** Connects the model to the game that runs on this computer. Must be called only once. */
 	void InitializeState(APlayerController* playerController, AQPGameState* gameState);
 	UFUNCTION(BlueprintCallable)
 	void SetOnlineSessionInfo(USessionInformation* sessionInfo);
@@ -43,7 +43,7 @@ public:
 
 	void SetSessionState(EFactorySessionState state, FTimespan playTime);
 
-	/** Returns the attributes that a session has before its game begins. */
+	/** Returns the attributes with which the online session of a game is created. */
 	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsForNewGame(
 		const FString& sessionName, bool isCreativeMode);
 	static TArray<FCustomOnlineSessionSetting> GetInitialSessionSettingsFromSaveHeader(const FSaveHeader& save);

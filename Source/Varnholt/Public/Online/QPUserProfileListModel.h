@@ -22,7 +22,7 @@ struct VARNHOLT_API FUserProfileRowDesc : public FTableRowBase
 	FGameplayTagContainer RequiredPlatformTraits;
 };
 
-/** Lines of a user profile, from a table of `FUserProfileRowDesc`. */
+/** Rows that are shown for a user profile. They come from a table of `FUserProfileRowDesc`. */
 UCLASS()
 class VARNHOLT_API UQPUserProfileListModel : public UQPGenericListModel
 {
@@ -32,7 +32,7 @@ public:
 	void SetLocalUserInfo(ULocalUserInfo* userInfo);
 	UFUNCTION(BlueprintCallable)
 	void SetRowDescriptorTable(UDataTable* table);
-	/** Has to be called after the tags of the user or the platform have changed. */
+	/** Has to be called after the tags of the user or the platform have changed, because some rows are only shown with certain tags. */
 	UFUNCTION(BlueprintCallable)
 	void RebuildList();
 

@@ -33,7 +33,7 @@ public:
 	 */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
-	/** Adds the buildings whose clearance this building is allowed to overlap. */
+	/** Adds the buildings that this building is allowed to overlap. Their clearance is not checked. */
 	virtual void GetIgnoredBuildablesForClearance(TArray<AQPBuildable*>& inout_buildables) const;
 
 	// Mesh layout, for holograms
@@ -51,7 +51,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMidMeshLength = 0;
-	/** True if the hole gets a collision box that players can walk on. */
+	/** True if a collision box fills the hole, so that players can walk over it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateTunnelCollision = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -69,7 +69,7 @@ protected:
 	float mClearanceHeightMin = 100;
 	UPROPERTY(EditDefaultsOnly)
 	float mClearanceThickness = 80;
-	/** Thickness for which the build cost is paid once, in cm. */
+	/** Length of a hole, in cm, that can be built for the cost of the recipe. A longer hole costs a multiple. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCostSegmentLength = 400;
 

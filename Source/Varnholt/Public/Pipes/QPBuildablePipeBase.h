@@ -14,8 +14,8 @@ class UQPPipeConnectionComponentBase;
 /**
  * A pipe for fluids or a tube for players, along a spline between two ends.
  *
- * Only the spline points are saved and replicated. Server and clients create everything else from these points. The actor is never rotated:
- * the points are aligned with the world axes.
+ * Only the spline points are saved and replicated. Server and clients create everything else from these points. The actor itself is never
+ * rotated. Only its spline points are.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePipeBase : public AQPBuildable, public IQPSignificanceInterface, public IQPSplineBuildableInterface
@@ -29,7 +29,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
-	/** Moves the passthroughs at the ends to the pipe that replaces this one. */
+	/** Moves the passthroughs (holes in floors) at the ends to the pipe that replaces this one. */
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
@@ -65,7 +65,9 @@ public:
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
 
-	/** Sets the passthroughs at the two ends. Null for an end without a passthrough. Has to be called before BeginPlay. */
+	/**
+	 * Sets the passthroughs (holes in floors) at the two ends. Null for an end without a passthrough. Has to be called before BeginPlay.
+	 */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);
 	AQPBuildablePassthrough* GetSnappedPassthrough(int32 end) const { return mSnappedPassthroughs[end]; }
 
@@ -77,7 +79,7 @@ public:
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	bool ShouldBlockGuidelinePathForHologram(const AQPHologram* hologram) const override { return false; }
 
-	// Significance
+	// Significance: whether a player is near
 
 	void GainedSignificance_Implementation() override { mIsSignificant = true; }
 	void LostSignificance_Implementation() override { mIsSignificant = false; }
@@ -88,14 +90,17 @@ public:
 protected:
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const;
 
-	/** Spawns a pipe of the same kind that replaces this one, or a part of it. The caller has to call DeferredBeginPlay. */
+	/** Spawns a pipe of the same kind, which replaces this pipe or one section of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
-	/** Moves the passthrough at this end (0 or 1) to another pipe. */
+	/** Moves the passthrough (a hole in a floor) at this end (0 or 1) to another pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** Dismantles a pipe that was replaced, together with its child actors. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);
-	/** Applies the rotation of a placed blueprint to the spline points of the pipe, because the actor itself must not be rotated. */
+	/**
+	 * Called after the pipe was placed with a blueprint. Rotates the spline points instead of the actor, because the actor must not be
+	 * rotated.
+	 */
 	void UnrotateForBlueprintPlaced();
 
 	/** Connection at the first point. */
@@ -116,7 +121,7 @@ protected:
 private:
 	friend struct FSplineBuildings;
 
-	/** Fills the spline, and sets its length and its up vector. */
+	/** Creates the spline from mSplineData, and sets the length of the pipe and the up vector of the spline. */
 	void PopulateSplineComponentFromSplinePointsData();
 	FVector FindUpVector() const;
 	void SetupConnections();
@@ -127,10 +132,12 @@ private:
 	TObjectPtr<UPhysicalMaterial> PhysicalMaterial;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
-	/** Passthroughs at the two ends. Null for an end without a passthrough. */
+	/** Passthroughs (holes in floors) at the two ends. Null for an end without a passthrough. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
-	/** Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost follows from the length. */
+	/**
+	 * Cost multiplier of a pipe that was created by splitting or merging other pipes. INDEX_NONE if the cost is calculated from the length.
+	 */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;

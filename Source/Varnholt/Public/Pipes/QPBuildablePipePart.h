@@ -22,7 +22,7 @@ public:
 	float GetSupportLength() const { return mLength; }
 	bool CanStack() const { return mCanStack; }
 	float GetStackHeight() const { return mStackHeight + (mUseStaticHeight ? 0.f : mLength); }
-	/** Connection to the next pipe. */
+	/** Connection for the pipe or tube that ends at this building. */
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 
 protected:

@@ -72,8 +72,8 @@ public:
 	static TArray<AQPBuildablePipeline*> Split(
 		AQPBuildablePipeline* pipeline, float offset, bool connectNewPipelines, AActor* instigator);
 	/**
-	 * Allows the gauge to be placed where `actor` or the gauge of `actor` stands, because `actor` is about to be removed. Has to be called
-	 * before BeginPlay.
+	 * Ignores `actor` and its flow gauge in the search for a place for this pipe's own gauge, because `actor` is about to be removed. Has
+	 * to be called before BeginPlay.
 	 */
 	void AddIgnoredActorForIndicator(AActor* actor);
 	/** Merges consecutive pipes of the same class, with their fluid. Returns null and changes nothing if they cannot be merged. */

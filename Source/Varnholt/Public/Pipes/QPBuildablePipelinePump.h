@@ -43,7 +43,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void OnFluidDescriptorSet() override;
 
-	/** Head lift: the height to which the pump can raise the fluid, in meters. */
+	/** Height to which the pump can raise the fluid, in meters. Players see the design head lift, which is a little lower. */
 	UFUNCTION(BlueprintPure)
 	float GetMaxHeadLift() const { return mMaxPressure; }
 	UFUNCTION(BlueprintPure)
@@ -137,7 +137,7 @@ private:
 	TObjectPtr<UAkAudioEvent> mStopHeadLiftSound;
 	UPROPERTY(EditDefaultsOnly)
 	float mUpdateAudioFlowTime = 0.1f;
-	// Exists only while a player is near the pump
+	// Components that play the sounds. They exist only while a player is near the pump
 	UPROPERTY(Transient)
 	TObjectPtr<UAkComponent> mPlayPumpEngineComponent;
 	UPROPERTY(Transient)

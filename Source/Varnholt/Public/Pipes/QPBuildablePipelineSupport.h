@@ -20,12 +20,12 @@ public:
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 
-	/** Returns the type of the pipe connection that is supported. */
+	/** Returns the class of the connection that holds the pipe. */
 	UFUNCTION(BlueprintNativeEvent)
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
 
-	// To be called before BeginPlay
+	// The setters have to be called before BeginPlay
 
 	void SetSupportLength(float length) { mLength = length; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
@@ -48,7 +48,7 @@ protected:
 	/** In degrees. */
 	UPROPERTY(SaveGame, Replicated)
 	float mVerticalAngle = 0;
-	/** True if the length does not count when supports are stacked. */
+	/** True if the stack height does not include mLength. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -60,7 +60,7 @@ protected:
 private:
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMesh> mSupportMesh;
-	/** Component that is moved up by the length of the support: the connection, or its parent. */
+	/** Component that is raised by the length of the support. This is either mSnapOnly0 or a component with the pole height tag. */
 	UPROPERTY(Transient)
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 	/** Relative height of mSupportLengthComponent if the support has a length of 0. */

@@ -23,12 +23,9 @@ public:
 	/** Smallest volume of a box. Smaller boxes would make the flow oscillate. */
 	static constexpr float MINIMUM_VOLUME = 5;
 
-	// Tuning values. They apply to all worlds of the process, and can be changed only between network steps.
+	// Tuning values. They apply to all worlds of the process, and can be changed only between two simulation steps of the pipe networks.
 
-	/**
-	 * Fraction of MaxOverfillPct. Connected full boxes share a pressure. A full box only reaches this pressure if its overfill is at least
-	 * this fraction.
-	 */
+	/** The pressure of a full box increases with its overfill, and reaches its highest value at this fraction of MaxOverfillPct. */
 	static float OVERFILL_USED_FOR_PRESSURE_PCT;
 	static float PRESSURE_LOSS;
 
@@ -60,10 +57,10 @@ public:
 	/** Empties the box, but keeps its shape. */
 	void Reset();
 
-	/** Sets the heights for a pipe between two points. Points and radius are in cm. */
+	/** Sets all elevations and heights for a pipe between two points. Points and radius are in cm. */
 	void SetUpAsPipe(const FVector& begin, const FVector& end, float pipeRadius);
 
-	// Members that a network step needs. They fill one cache line.
+	// Members that each simulation step of a pipe network needs. They fill one cache line.
 
 	/** Current amount of fluid, and the rounding error of the last addition (see AddContent) */
 	alignas(PLATFORM_CACHE_LINE_SIZE) float Content = 0;
@@ -74,7 +71,7 @@ public:
 	float LowElevation = 0;
 	/** Height of the fluid when the box is exactly full. */
 	float Height = 1;
-	/** Height of the fluid above a port at which the port reaches its full flow. */
+	/** A port reaches its full flow when the fluid stands at least this high above the port. */
 	float FlowHeight = 1;
 	float FlowLimit = DEFAULT_FLOW_LIMIT;
 	/** Additional height to which a pump or an output port can raise the fluid (head lift), in meters. 0 for other boxes. */
@@ -83,9 +80,9 @@ public:
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
-	/** Height from the bottom of the box to the highest fluid level in the connected full boxes. */
+	/** Height from the bottom of the box to the highest fluid level in its group of connected full boxes. */
 	float ColumnHeight = 0;
-	/** Flow through the box, from its first connection to another one. */
+	/** Flow through the box. Positive if the fluid enters through the first connection, and negative if it leaves through it. */
 	float FlowThrough = 0;
 	/** Flow into the box. */
 	float FlowFill = 0;
@@ -93,14 +90,14 @@ public:
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. Ports at or above Elevation count as ports at the top of the box, and all others as ports at its
-	// bottom.
+	// Used when the network is built. Ports at or above Elevation count as ports at HighElevation, and all others as ports at LowElevation.
+	// LastWalk is the number of the last search that has visited the box.
 
 	float Elevation = 0;
 	float HighElevation = 0;
 	uint32 LastWalk = 0;
 
-	// For debugging, updated only while the network is watched
+	// For debugging, updated only while debug information about pipes is shown
 
 	int32 LastPressureGroup = INDEX_NONE;
 	float LastPressureDelta = 0;
@@ -140,6 +137,6 @@ public:
 	virtual FFluidBox* GetFluidBox() = 0;
 	/** Returns at least one connection. */
 	virtual FPipeConnections GetPipeConnections() const = 0;
-	/** Called when the network carries another fluid, or none. Game thread, on server and clients. */
+	/** Called when the type of fluid in the pipe network changes, or the network becomes empty. Game thread, on server and clients. */
 	virtual void OnFluidDescriptorSet() {}
 };

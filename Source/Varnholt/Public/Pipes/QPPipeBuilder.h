@@ -42,7 +42,7 @@ public:
 	void Dismantle_Implementation() override;
 	bool HasMapMark() const override { return false; }
 
-	// Commands, for the driver's computer or the server
+	// Commands of the driver. Can be called on the driver's computer or on the server.
 
 	/** Prepares for building, and builds the first support. */
 	UFUNCTION(BlueprintCallable)
@@ -53,7 +53,7 @@ public:
 	/** Moves to the location at which the driver aims, but builds nothing. Afterwards the vehicle is no longer ready to build. */
 	UFUNCTION(BlueprintCallable)
 	void OnSecondaryFirePressed();
-	/** Selects the recipes that the next call of SetupSplineAndSupport uses. The index wraps around at both ends. */
+	/** Selects the recipes of the pipe and its support for the next call of SetupSplineAndSupport. The index wraps around at both ends. */
 	UFUNCTION(BlueprintCallable)
 	void SetRecipeFromIndex(int32 index);
 	UFUNCTION(BlueprintPure)
@@ -72,7 +72,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	AQPPipeBuilderTrail* GetTrail() const { return mTrail; }
-	/** Component behind the vehicle that marks where the pipe ends. */
+	/** Component that marks where the pipe ends, behind the vehicle. */
 	UFUNCTION(BlueprintPure)
 	USceneComponent* GetPipeSupportLocation() const { return mPipeSupportLocation; }
 
@@ -90,7 +90,7 @@ protected:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USceneComponent> mPipeSupportLocation;
-	/** Distance from the end of the pipe to the vehicle, in cm. */
+	/** Distance between this vehicle and the end of the pipe that it builds, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTrailDistance = 500.f;
 	/** Duration of a move, in seconds. */

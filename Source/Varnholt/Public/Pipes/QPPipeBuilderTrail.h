@@ -20,14 +20,14 @@ public:
 
 	/** Adds a pipe, and hides it until its build effect is played. The pipe must already have begun play. Server only. */
 	void AddPipeline(AQPBuildablePipeline* pipeline);
-	/** Lets the next pipe appear without waiting for the end of the current build effect. */
+	/** For Blueprints: treats the current build effect as finished, so that the next pipe appears immediately. */
 	UFUNCTION(BlueprintCallable)
 	void EffectDone() { mCurrentPipeline = nullptr; }
 
 private:
 	void PlayBuildEffect();
 
-	/** Hidden pipes, the oldest first. */
+	/** Pipes that stay hidden until their build effect is played. The oldest pipe comes first. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPBuildablePipeline>> mPipesToTraverse;
 	UPROPERTY()

@@ -31,21 +31,21 @@ public:
 	/** ID of the pipe network. -1 while the connection belongs to no network. */
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
-	/** Inventory of the owner, and slot in it, from which the port takes fluid or to which it delivers fluid. */
+	/** Inventory and slot from which an output port takes its fluid, or to which an input port delivers it. */
 	void SetInventory(UQPInventoryComponent* inventory) { mConnectionInventory = inventory; }
 	UQPInventoryComponent* GetInventory() const { return mConnectionInventory; }
 	void SetInventoryAccessIndex(int32 index) { mInventoryAccessIndex = index; }
 	int32 GetInventoryAccessIndex() const { return mInventoryAccessIndex; }
 
 	/**
-	 * Takes up to maxNumItems liters, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for example because the flow
-	 * rate is limited.
+	 * Takes up to maxNumItems liters out of the pipe network, or 1 liter if maxNumItems is -1. Returns false if nothing was taken, for
+	 * example because the flow rate is limited.
 	 */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
 	/**
-	 * Returns the liters that were put in. If the network has no fluid yet, the first call puts nothing in, and only requests this fluid
-	 * for the network.
+	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid yet, the first call only requests
+	 * this fluid for the network, and returns 0.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
@@ -67,7 +67,10 @@ private:
 
 	void SetPipeNetworkID(int32 networkID);
 	void SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
-	/** Returns the liters that may flow in this time, up to the limit. Keeps the remaining time for the next call. */
+	/**
+	 * Returns the number of whole liters that may flow within `dt` seconds, at most `limit`. The remaining fraction of a liter counts in
+	 * the next call.
+	 */
 	int32 TakeTime(float dt, int32 rate, int32 limit);
 	UFUNCTION()
 	void OnRep_FluidDescriptor();

@@ -36,7 +36,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	virtual void SetConnection(UQPPipeConnectionComponentBase* other);
-	/** Disconnects permanently. Fluid in the port of a machine is lost. */
+	/** Disconnects this component from the other one. Unlike TakePartner, also removes the fluid in the port of a machine. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
 	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends immediately. */
@@ -53,7 +53,7 @@ public:
 	EPipeConnectionType GetPipeConnectionType() const { return mPipeConnectionType; }
 	void SetPipeConnectionType(EPipeConnectionType type) { mPipeConnectionType = type; }
 	bool IsSnapOnly() const { return mPipeConnectionType == EPipeConnectionType::PCT_SNAP_ONLY; }
-	/** Distance from the component to the location where the other end connects, in cm. */
+	/** Distance in front of this component at which another connection is attached, in cm. */
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }
 	void SetConnectorClearance(float clearance) { mConnectorClearance = clearance; }
@@ -69,7 +69,7 @@ public:
 	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
-	// Snapping, for holograms and clients (QPPipeConnectionSnapping.cpp)
+	// Finding connections near a location (QPPipeConnectionSnapping.cpp)
 
 	/**
 	 * Returns true if this connection and `other` can be connected. If not, subclasses can add the reason to `hologram` as a disqualifier.
@@ -77,8 +77,8 @@ public:
 	 */
 	virtual bool CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram* hologram) const;
 	/**
-	 * Returns the nearest free connection to which `searching` can snap. If a connection that is only for snapping (PCT_SNAP_ONLY) is
-	 * nearer, returns that one. Connections of the actor `anyDistance` may be outside the radius.
+	 * Returns the nearest free connection around `location` to which `searching` can snap. The radius does not apply to connections of the
+	 * actor `anyDistance`.
 	 */
 	static UQPPipeConnectionComponentBase* FindOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
@@ -86,8 +86,8 @@ public:
 	static UQPPipeConnectionComponentBase* FindCompatibleOverlappingConnection(
 		const UQPPipeConnectionComponentBase* searching, const FVector& location, const AActor* anyDistance, float radius);
 	/**
-	 * Finds the connected end by its location. Needed because on a client, a player in a tube can reach an end before its connection has
-	 * been replicated.
+	 * Client: finds the connected component by its location if it has not been replicated yet. Called when a player reaches this end of a
+	 * tube.
 	 */
 	void UpdateClientCachedConnection();
 

@@ -25,7 +25,7 @@ protected:
 	/** In cubic meters. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFluidBoxVolume = FFluidBox::MINIMUM_VOLUME;
-	/** True if an output adds pressure, so that its fluid flows into the pipe. */
+	/** True if this connection adds pressure, so that the fluid flows into the pipe. Only used for outputs. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mApplyAdditionalPressure = true;
 };

@@ -26,7 +26,7 @@ enum class EDebugPipeVisualization : uint8
  */
 struct FPipeJunction
 {
-	/** Null at an open end, where nothing flows. */
+	/** The two connected boxes. One of them is null at an open end, where nothing flows. */
 	FFluidBox* PreviousBox = nullptr;
 	FFluidBox* CurrentBox = nullptr;
 	/** Height of the port above the bottom of each box. */
@@ -36,14 +36,14 @@ struct FPipeJunction
 	float Flow = 0;
 	float StepVolume = 0;
 	/**
-	 * Direction in which the flow from the previous to the current box runs through each box: 1 from the first connection to another one,
-	 * otherwise -1.
+	 * Direction in which a positive flow runs through each of the two boxes: 1 if the fluid enters the box at its first connection, or
+	 * leaves it at another one. Otherwise -1.
 	 */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
 	/**
-	 * True if one of the two connections is the input of a pump or a valve. The pressure of the pump is ignored there, and the valve lets
-	 * no fluid flow back.
+	 * True if one of the two connections is the input of a pump or a valve. Only then can the flags below be true. They tell whether the
+	 * pressure of a box is ignored, and in which direction no fluid can flow.
 	 */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
@@ -53,11 +53,11 @@ struct FPipeJunction
 };
 
 /**
- * All pipes, tanks and ports that are connected (the fluid integrants), and the one fluid in them.
+ * All connected pipes, tanks and ports (the fluid integrants), and the one fluid in them.
  *
- * Each step calculates the pressure in all boxes, and moves fluid through all junctions: liquids reach the same level, and gases spread.
- * The steps run on worker threads, one network on each. Everything else runs on the game thread, controlled by the pipe subsystem. Server
- * only; clients know only the fluid.
+ * The content of each pipe, tank or port is a fluid box. A junction connects two boxes. Each step calculates the pressure in all boxes, and
+ * moves fluid through all junctions: liquids reach the same level, and gases spread. The steps run on worker threads, one network on each.
+ * Everything else runs on the game thread, controlled by the pipe subsystem. Server only; clients know only the fluid.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeNetwork : public AInfo, public IQPSaveInterface
@@ -75,7 +75,7 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	int32 GetPipeNetworkID() const { return mPipeNetworkID; }
-	/** Sets the ID of this network, also on all of its fluid integrants. */
+	/** Sets the ID of this network, also on all of its pipes, tanks and ports. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
 	/** Fluid that the network will have after the next call of PrepareSimulation. */
@@ -85,22 +85,24 @@ public:
 	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
-	/** Returns a fluid integrant at an end of the pipeline. If there is no end, returns any integrant. Null if the network is empty. */
+	/**
+	 * Returns a pipe, tank or port at an end of the pipeline. If the pipeline is a loop, returns any of them. Null if the network is empty.
+	 */
 	IQPFluidIntegrantInterface* GetFirstFluidIntegrant() const;
 	static bool IsEndOfLine(const IQPFluidIntegrantInterface& integrant);
 
 	void AddFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void RemoveFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void MergeNetworks(AQPPipeNetwork* network);
-	/** Replaces the list of fluid integrants, and sets the network ID on all of them. */
+	/** Replaces the list of pipes, tanks and ports, and sets the network ID on all of them. */
 	void SetFluidIntegrants(TArray<IQPFluidIntegrantInterface*> fluidIntegrants);
 
-	/** Sets the fluid before the next step. A network keeps its fluid until it is flushed. */
+	/** Requests a fluid for a network that has none. It is set before the next step. A network keeps its fluid until it is flushed. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
 	/**
-	 * Has to be called before the fluid integrants of another network are added to this one. If the networks have different fluids, the
-	 * fluid that fills pipes takes precedence over a fluid that a machine has only requested.
+	 * Has to be called before the pipes of another network are added to this one. If the networks have different fluids, a fluid that is
+	 * already in pipes takes precedence over one that a machine has only requested.
 	 */
 	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
@@ -110,9 +112,9 @@ public:
 	void OnFullRebuildCompleted();
 
 	bool ShouldRunSimulation() const { return mFluidDescriptor != nullptr; }
-	/** Called before the steps. Applies a new fluid, and updates the junctions. Game thread only. */
+	/** Has to be called before UpdateSimulation. Applies a new fluid, and updates the junctions. Game thread only. */
 	void PrepareSimulation();
-	/** Runs one step, on any thread. If isWatched is true, the boxes store additional values for debugging. */
+	/** Runs one step, on any thread. If isWatched is true, also stores values for debugging. */
 	void UpdateSimulation(float deltaSeconds, bool isWatched);
 
 	// Debug output (QPPipeNetworkDebug.cpp)
@@ -129,11 +131,14 @@ public:
 	float Debug_GetFluidViscosity() const { return mFlowInertia; }
 	void Debug_SetFluidViscosity(float viscosity) { mFlowInertia = viscosity; }
 
-	/** Sets the network ID on all connections of the fluid integrant. */
+	/** Sets the network ID on all connections of a pipe, tank or port. */
 	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
 
 private:
-	/** A group of connected full boxes, which share their pressure. After two groups were merged, one is the parent of the other. */
+	/**
+	 * A group of connected fluid boxes that are full, and therefore share their pressure. After two groups were merged, one is the parent
+	 * of the other.
+	 */
 	struct FPipePressureGroup
 	{
 		int32 Parent = INDEX_NONE;
@@ -163,7 +168,6 @@ private:
 		float MomentumTerm = 0;
 		/** Flow through the junction, calculated from the pressure and the previous flow. */
 		float Flow = 0;
-		/** Maximum flow. */
 		float FlowLimit = 0;
 		/** Volume that can leave the box from which the fluid flows. */
 		float Movable = 0;
@@ -173,7 +177,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor on the flow that a step adds. */
+		/** Factor for the sum of both changes. Contains the duration of the step. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
@@ -181,7 +185,7 @@ private:
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
 	/** Calculates the desired flow from the pressures. */
 	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
-	/** Moves the fluid. Shared by liquids and gases. */
+	/** Moves fluid from one box to the other. Used for liquids and gases. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
 	FString Debug_GetName(const FPipeJunction& junction) const;
@@ -194,7 +198,7 @@ private:
 	TSubclassOf<UQPItemDescriptor> mPendingFluidDescriptor;
 	EResourceForm mFluidForm = EResourceForm::RF_INVALID;
 
-	// Fluid properties. Neither saved nor replicated.
+	// Simulation parameters. Neither saved nor replicated.
 
 	/** In m/s². */
 	float mGravity = 9.8f;

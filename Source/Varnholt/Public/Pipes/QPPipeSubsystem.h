@@ -69,7 +69,7 @@ public:
 	void Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_RemoveProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_ClearProbedFluidIntegrants() { mProbedFluidIntegrants.Empty(); }
-	/** Restricts the visualization to the networks on the list. If the list is empty, all networks are shown. */
+	/** Adds a network to the list of those that the visualization shows. If the list is empty, all networks are shown. */
 	void Debug_AddToDisplayDebugList(int32 networkID);
 	void Debug_ClearDisplayDebugList() { mDisplayDebugNetworkList.Empty(); }
 
@@ -109,16 +109,16 @@ private:
 	/** Splits the network where its fluid integrants are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns the groups of fluid integrants that are still connected. They may contain integrants that were saved in other networks, whose
-	 * IDs are added to out_others.
+	 * Returns the groups of fluid integrants that are still connected with each other. If a group contains integrants that were saved in
+	 * another network, adds the ID of that network to out_others.
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * Returns the network whose fluid the integrants of `part` keep if they come from several networks. Null if none of these networks has
-	 * a fluid. A network with filled pipes takes precedence over a network whose fluid was only requested.
+	 * If the integrants of `part` come from several networks, returns the network whose fluid they keep. Prefers a network whose pipes
+	 * already contain its fluid. Null if none of the networks has a fluid.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
-	/** Removes the fluid integrants that now belong to another network. */
+	/** Removes fluid integrants from the network if they now belong to another network. */
 	void RemovePiecesThatLeft(int32 networkID);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
@@ -126,7 +126,7 @@ private:
 	/** Registers loaded fluid integrants again if their saved network no longer exists. */
 	void AdoptOrphans();
 	void SimulatePipeNetworks(float deltaSeconds);
-	/** Returns null and logs a warning if the actor holds no fluid. */
+	/** Returns the actor as a fluid integrant. If it is none, returns null and logs a warning with the text `attempt`. */
 	IQPFluidIntegrantInterface* FindIntegrant(AActor* actor, const TCHAR* attempt) const;
 
 	UPROPERTY()
@@ -141,6 +141,9 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
-	/** First frame in which the fluids are no longer watched for debugging. */
+	/**
+	 * First frame (see GFrameCounter) in which the networks no longer record values for the debug display. Moved on while the display is
+	 * open.
+	 */
 	uint64 mUnwatchedFrame = 0;
 };

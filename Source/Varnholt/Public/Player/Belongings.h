@@ -30,8 +30,8 @@ struct FComingPlayer
 	FUniqueNetIdRepl Login;
 	FString Name;
 	/**
-	 * True if the player plays on the server's computer. Such a player may take over a state by name alone, because the save file may come
-	 * from another computer.
+	 * True if the player plays on the server's computer. Such a player only needs the same name to get a saved character back, because the
+	 * save file may come from another computer.
 	 */
 	bool IsHost = false;
 };
@@ -41,15 +41,15 @@ struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
 	/**
-	 * Identities that own the state, oldest first. Empty if only Identity owns the state. A player who takes over the state by name alone
-	 * becomes an additional owner.
+	 * Players who may return to this state, oldest first. Empty if only Identity may return to it. If the host allows it, somebody with the
+	 * same name can take over a state, and is then added to this list.
 	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
-	/** True if the name was already in use, because another player had left a state under this name. */
+	/** True if another player with the same name had left the game before this player joined. That player's state is kept. */
 	bool HasBorrowedName = false;
 };
 
@@ -59,7 +59,7 @@ enum class EMeeting : uint8
 	Strangers,
 	/**
 	 * The connected player is disconnected, and the new player joins. Either both are the same person, whose old connection is dead, or the
-	 * connected player has only borrowed the new player's name or state.
+	 * connected player uses a name or state that belongs to the new player.
 	 */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
@@ -68,26 +68,32 @@ enum class EMeeting : uint8
 	PlaysElsewhere,
 };
 
-/** Returns what happens to a new player and a connected one if they may be the same person, because a person can only play once. */
+/** Decides what happens if a new player and a connected player may be the same person, because a person can only play once at a time. */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
 {
-	/** Index of the state that the player takes over, or INDEX_NONE for a new player. */
+	/** Index in `left` of the state that the player gets. INDEX_NONE for a new player. */
 	int32 Index = INDEX_NONE;
 	/** Identity that is stored for the player from now on. */
 	FClientIdentityInfo Identity;
-	/** Owners of the state after the player has taken it over. See FKnownPlayer::Owners. */
+	/** New value of FKnownPlayer::Owners for the state that the player gets. */
 	TArray<FClientIdentityInfo> Owners;
-	/** Indices of the person's other states, which are given up, because a person has only one character. */
+	/** Indices in `left` of other states that belong to the player. They are given up, because a player has only one character. */
 	TArray<int32> Others;
-	/** True if another player has left a state under this name, so that this player only borrows the name. */
+	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/** True if the state belongs to another player. Only a host who plays without a login and has no state gets such a state. */
+	/**
+	 * True if the player gets the state of somebody else, whose name and identity do not match. Only happens to a host who plays without a
+	 * login and has no state yet.
+	 */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;
 };
 
-/** @param areNamesEnough   True if the host allows players to take over a state by name, for example from a new computer */
+/**
+ * Finds the state that a joining player gets. `left` contains the states of players who have left the game.
+ * @param areNamesEnough   true if players get a state back by their name alone, for example on a new computer
+ */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

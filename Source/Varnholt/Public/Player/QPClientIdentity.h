@@ -37,7 +37,7 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
  */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
-/** Operations on identities. Belongings.h decides which rights follow from them. */
+/** Helper functions for identities. Belongings.h decides whether two identities belong to the same player. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
 	/**
@@ -47,7 +47,7 @@ struct VARNHOLT_API FQPClientIdentityHelpers
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns the values of `a` for which `b` has a different value. Accounts of services for which `b` has no account are left out. */
+	/** Returns the OfflineId and accounts of `a` that differ in `b`. Leaves out accounts of services for which `b` has none. */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns an identity with the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

@@ -26,12 +26,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FText GetEmoteName(TSubclassOf<UQPEmote> inClass);
 
-	/** @param randomInteger   Same value on the server and all clients */
+	/** @param randomInteger   lets Blueprint classes choose the same random variant on the server and all clients */
 	void PlayEmote(AQPCharacterPlayer* character, int32 randomInteger);
 	/** Called if the character is seen in first person. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayEmoteLocally();
-	/** Called if the character is seen from outside. */
+	/** Called if the character is seen in third person. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPlayEmoteRemote();
 
@@ -41,7 +41,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetRandomIntegerForEmote() const { return mRandomInteger; }
 
-	// Functions for the events. Each returns the result of UAnimInstance::Montage_Play, or 0 if the montage cannot be played.
+	// Functions that play montages, for use in OnPlayEmoteLocally and OnPlayEmoteRemote. Each returns the result of
+	// UAnimInstance::Montage_Play, or 0 if the montage cannot be played.
 
 	UFUNCTION(BlueprintCallable)
 	float PlayEmoteMontage_1P(UAnimMontage* MontageToPlay, float InPlayRate = 1.f,

@@ -91,7 +91,7 @@ protected:
 	/** Returns the owner's character if it is alive, otherwise null. */
 	static AQPCharacterPlayer* GetValidPlayerCharacter(const AQPPlayerController* owner);
 	void NotifyShortcutChanged();
-	/** Called by setters when the value of the shortcut has changed. Unless silent, also reports that the player has just bound it. */
+	/** Called by setters after they have changed the value of the shortcut. Broadcasts mOnShortcutBound, unless `silent` is true. */
 	void NotifyShortcutSet(bool silent);
 
 	UFUNCTION()

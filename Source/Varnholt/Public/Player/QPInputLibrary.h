@@ -66,7 +66,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static FInputActionKeyMapping GetKeyMappingForAction(APlayerController* playerController, FName inAction, bool getGamepadKey);
 
-	// Input actions and contexts of the content
+	// Input actions and input contexts that the game content defines
 
 	UFUNCTION(BlueprintCallable)
 	static TSoftObjectPtr<UInputAction> FindInputActionByMappingName(APlayerController* playerController, FName mappingName);
@@ -91,7 +91,7 @@ public:
 	static UTexture2D* GetTextureFromTag(FGameplayTag tag);
 	UFUNCTION(BlueprintPure)
 	static bool GetTexturePaddingFromKey(FKey key, FMargin& out_Padding);
-	/** Padding of the gamepad's lowest face button, which is the reference for all other icons. */
+	/** Padding of the icon for the lowest face button of a gamepad. This icon is the reference for the padding of other icons. */
 	UFUNCTION(BlueprintPure)
 	static FMargin GetReferenceKeyTexturePadding();
 	UFUNCTION(BlueprintPure)

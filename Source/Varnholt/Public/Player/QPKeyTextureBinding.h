@@ -25,7 +25,7 @@ struct FQPKeyTextureBinding
 	FMargin InternalPaddingSecondary;
 };
 
-/** Icons that hints show for a gameplay tag. */
+/** Icons that represent a gameplay tag in input hints. */
 USTRUCT(BlueprintType)
 struct FQPTagTextureBinding
 {

@@ -31,8 +31,8 @@ public:
 		}
 	}
 	/**
-	 * Called when the server's values may be applied again. Applies the value that the server has sent last. Returns true if the server has
-	 * sent one since the choice.
+	 * Called when the server's values count again, some time after the player's choice. If the server has sent a value since the choice,
+	 * applies the latest one and returns true.
 	 */
 	bool Settle(ValueType& value)
 	{

@@ -45,7 +45,7 @@ public:
 	void EquipmentPrimaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)
 	void EquipmentSecondaryFire(float holdDuration);
-	/** These two functions have no effect if the equipment in the hands is not a weapon. */
+	/** EquipmentReload and EquipmentChangeAmmoType have no effect if the equipment in the hands is not a weapon. */
 	UFUNCTION(BlueprintCallable)
 	void EquipmentReload();
 	UFUNCTION(BlueprintCallable)
@@ -56,7 +56,7 @@ public:
 	void ToggleEquipmentHolster();
 	UFUNCTION(BlueprintCallable)
 	void PlayEmote(TSubclassOf<UQPEmote> emote);
-	/** Server: called when the settings have changed. */
+	/** Server only. Gives the character the items from its cinematic settings, and equips them. Called when these settings have changed. */
 	UFUNCTION(BlueprintCallable)
 	void Internal_RefreshInventoryItems();
 
@@ -85,7 +85,7 @@ private:
 	void Fire(EDefaultEquipmentAction action, float& timeLeft, float holdDuration);
 	void HoldFire(EDefaultEquipmentAction action, float& timeLeft, float deltaTime);
 
-	/** Seconds until the button is released, or 0 if it is not pressed. */
+	/** Seconds for which the driver still holds the fire button for the character. 0 if the button is not pressed. */
 	UPROPERTY()
 	float mPrimaryFireTimeLeft = 0.f;
 	UPROPERTY()

@@ -110,7 +110,7 @@ public:
 	/** Null while the player is in no area, and shortly after joining. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPMapArea> GetCurrentMapArea() const { return mCurrentMapArea; }
-	/** Returns true if the player had been in the current area before. */
+	/** Returns true if the player has visited the current area before, not counting the current visit. */
 	UFUNCTION(BlueprintPure)
 	bool HasCurrentAreaBeenPreviouslyVisited() const { return mCurrentAreaWasPreviouslyVisited; }
 	UQPMapAreaTexture* GetMapAreaTexture() const { return mCachedMapAreaTexture; }
@@ -144,7 +144,7 @@ public:
 
 	// Chat (QPPlayerControllerChat.cpp)
 
-	/** Sends the player's message to everybody. The assistant may answer it. */
+	/** Sends the player's message to everybody. K.I.V., the ship's assistant, may answer it. */
 	UFUNCTION(BlueprintCallable)
 	void EnterChatMessage(const FString& inMessage);
 	/** Sends the message to all other players. The server sets sender and time itself. */
@@ -213,7 +213,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ClearActionBindingsForObject(UObject* object);
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
-	/** Called for Blueprints when a window was opened or closed. */
+	/** Called when a window was opened or closed. Only Blueprints bind functions to this delegate. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FOnToggleInteractionUI OnToggleInteractionUI;
 	/** Called when the inventory window was opened or closed. Only Blueprints call this delegate and bind functions to it. */
@@ -242,7 +242,7 @@ public:
 	int32 GetNumHotbars() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetCurrentHotbarIndex() const;
-	/** Adds the shortcuts of the active hotbar, without empty slots. */
+	/** Appends the shortcuts of the active hotbar to the array, without empty slots. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentShortcuts(TArray<UQPHotbarShortcut*>& out_shortcuts) const;
 	/** Returns one entry for each slot of the active hotbar. Empty slots are null. */
@@ -269,8 +269,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change a slot of the hotbar with the index onHotbarIndex. Without an index, they change the active hotbar. On a
-	// client, they send a request to the server.
+	// These functions change a slot of a hotbar. onHotbarIndex selects the hotbar, and -1 stands for the active one. Functions without this
+	// parameter always change the active hotbar. On a client, they send a request to the server.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -370,7 +370,7 @@ public:
 
 	// Functions for widgets and Blueprints (QPPlayerControllerUtilities.cpp)
 
-	/** These functions change the color presets that all players can use. */
+	/** Adds a color preset that all players can use. */
 	UFUNCTION(BlueprintCallable)
 	void AddPlayerColorPreset(FText presetName, FLinearColor color);
 	UFUNCTION(Server, Reliable)
@@ -493,12 +493,12 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_SpawnAttentionPingActor(FVector pingLocation, FVector pingNormal);
 
-	// Map markers that the player places at the location in view (QPPlayerControllerPings.cpp)
+	// Map markers that the player places by looking at a location (QPPlayerControllerPings.cpp)
 
 	void EnterMapMarkerMode();
 	void ExitMapMarkerMode();
 	void UpdateHoveredMapMarker();
-	/** Adds a marker where the player looks, or takes the marker that is already there. Opens the window for editing the marker. */
+	/** Adds a marker where the player looks, or selects the marker that is already there. Then opens the window for editing the marker. */
 	void OnAddMapMarkerPressed();
 
 	UFUNCTION(BlueprintCallable)
@@ -543,7 +543,7 @@ protected:
 	virtual void Input_ClipboardCopy(const FInputActionValue& actionValue);
 	virtual void Input_ClipboardPaste(const FInputActionValue& actionValue);
 
-	/** True if the next respawn does not follow a death. */
+	/** True if the next respawn happens because the player has joined the game, not because of a death. Set by Blueprints. */
 	UPROPERTY(BlueprintReadWrite)
 	bool mRespawnFromJoin = false;
 
@@ -587,7 +587,7 @@ private:
 	static constexpr int32 ModePriority = 1000;
 
 	void SendChatMessage(const FChatMessageStruct& message);
-	/** Sends the assistant's answer to this chat message to all players. Does nothing if the assistant has no answer. */
+	/** Sends the answer of K.I.V., the ship's assistant, to all players. Does nothing if K.I.V. has no answer to this message. */
 	static void testAndProcesKivMessages(
 		AQPPlayerController* controller, const FString& message, AQPPlayerState* sender, float timeStamp);
 	/** Finds the ground at a location of the map. If there is none, the height is 0. Returns false for a level without a map. */

@@ -66,7 +66,7 @@ public:
 	/** Releases the mouse buttons only. */
 	UFUNCTION(BlueprintCallable)
 	void FlushMouseKeys();
-	/** Returns the name of the key that the player has bound to the mapping. getGamepadKey is ignored. */
+	/** Returns the name of the key that the player has bound to the action. getGamepadKey is ignored. */
 	UFUNCTION(BlueprintPure)
 	FText GetKeyNameForAction(FName inAction, bool getGamepadKey = false) const;
 	UFUNCTION(BlueprintPure)
@@ -76,7 +76,7 @@ public:
 	bool GetIsUsingGamepad() const { return mIsUsingGamepad; }
 	UFUNCTION(BlueprintCallable)
 	void SetIsUsingGamepad(bool isUsingGamepad) { mIsUsingGamepad = isUsingGamepad; }
-	/** Called when the meaning of keys has changed. Only Blueprints call this delegate and bind functions to it. */
+	/** Delegate for Blueprints. C++ code neither calls it nor binds functions to it. */
 	UPROPERTY(BlueprintAssignable, BlueprintCallable)
 	FQPOnControllerInputChanged OnInputChanged;
 
@@ -113,7 +113,7 @@ public:
 	virtual FString GetPresenceString_Implementation() const;
 
 protected:
-	/** Enables or disables movement. */
+	/** Enables or disables only the player's movement input. */
 	void EnablePlayerInput(bool enable);
 
 private:

@@ -23,8 +23,7 @@ struct FHotbar
 /**
  * A row of slots with shortcuts. Belongs to a player state.
  *
- * Only changed on the server. Pass true for `silent` if the player has not asked for the change. The change is then not reported to the
- * player.
+ * Only changed on the server. The player is notified of each change, unless `silent` is true.
  */
 UCLASS(Within = QPPlayerState)
 class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
@@ -43,7 +42,9 @@ public:
 		return mShortcuts.IsValidIndex(index) ? mShortcuts[index].Get() : nullptr;
 	}
 
-	/** Returns the shortcut in the slot if it has this class, otherwise a new one. Null for an invalid index. */
+	/**
+	 * Returns the shortcut in the slot. If the slot has no shortcut of this class, first puts a new one into it. Null for an invalid index.
+	 */
 	UFUNCTION(BlueprintCallable)
 	UQPHotbarShortcut* K2_CreateShortcutAtIndex(int32 index, TSubclassOf<UQPHotbarShortcut> inClass, bool silent = false);
 	UFUNCTION(BlueprintCallable)
@@ -84,7 +85,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarSlotUpdated mOnHotbarSlotUpdated;
-	/** Called when the player has removed a shortcut. */
+	/** Called on the player's computer after a shortcut was removed, unless `silent` was true. */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarSlotUnbound mOnHotbarSlotUnbound;
 	/** Called right after a shortcut was added or removed. */

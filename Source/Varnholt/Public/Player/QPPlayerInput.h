@@ -54,7 +54,7 @@ struct FQPCachedActionMappingContextMap
  * Input of the local player.
  *
  * Receives all keys before the user interface, so that no key stays pressed if a window consumes its release. Also finds the keys of
- * actions in all input contexts of the content, including the player's own bindings (QPPlayerInputMappings.cpp).
+ * actions in all UInputMappingContext assets, including the player's own bindings (QPPlayerInputMappings.cpp).
  */
 UCLASS(Config = Input, Transient)
 class VARNHOLT_API UQPPlayerInput : public UEnhancedPlayerInput
@@ -63,7 +63,7 @@ class VARNHOLT_API UQPPlayerInput : public UEnhancedPlayerInput
 public:
 	void PostInitProperties() override;
 	void BeginDestroy() override;
-	/** Ignores presses of the gamepad's directional pad while a menu is open, because in a vehicle they have another function. */
+	/** Ignores presses of the gamepad's directional pad while a menu is open. Otherwise, they would also control the player's vehicle. */
 	bool InputKey(const FInputKeyParams& params) override;
 	void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 	/** Releases the left and the right mouse button. */
@@ -102,10 +102,13 @@ public:
 	void FindKeysMappedTo(const FKey& key, const TArray<FKey>& modifierKeys,
 		TMap<UInputMappingContext*, TArray<FEnhancedActionKeyMapping>>& out_mappings);
 	/**
-	 * Finds other mappings with this combination. Mappings in the input contexts of the action are hard conflicts, and mappings in other
-	 * contexts are soft conflicts. With a mapping name, also finds other mappings of the same action: walking has one for each direction.
+	 * Finds mappings of other actions with the same combination. Mappings in the input contexts of `action` are hard conflicts, and
+	 * mappings in other contexts are soft conflicts.
 	 *
-	 * @return    True if any mapping uses the combination, including that of the action itself
+	 * If mappingName is set, other mappings of the same action count as conflicts, too. For example, walking has one mapping for each
+	 * direction.
+	 *
+	 * @return    True if any mapping uses the combination, even if it is not a conflict
 	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
@@ -113,8 +116,8 @@ public:
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/**
-	 * Finds the gamepad button that does the same as the key of the mapping actionName. Opposite directions share an action, so the
-	 * modifiers are compared, too. Returns an invalid key if there is no such button.
+	 * Finds the gamepad button for the mapping actionName. Returns an invalid key if there is none. Walking forwards and backwards is the
+	 * same action, so the function searches for a mapping with the same action and the same modifiers.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
 	/** Like the function above, but searches the mappings of all input contexts. */
@@ -137,12 +140,12 @@ private:
 	void NoteRelease(const FKey& key);
 	void DropReleasesThatArrived();
 
-	/** Default keys of each input action, grouped by input context. Both are in the order in which the assets were read. */
+	/** Default keys of each input action, grouped by input context. */
 	UPROPERTY()
 	TMap<TObjectPtr<const UInputAction>, FQPCachedActionMappingContextMap> mDefaultKeyMappings;
 	UPROPERTY()
 	TMap<FName, TObjectPtr<const UInputAction>> mInputActionNameLookupMap;
-	/** Actions that are being looked up. Prevents an endless recursion if combinations refer to each other. */
+	/** Actions whose keys are being looked up. Prevents an endless recursion if the key combinations of two actions contain each other. */
 	TArray<const UInputAction*> mAskedActions;
 
 	TSharedPtr<FQPPlayerInputPreprocessor> mInputPreprocessor;

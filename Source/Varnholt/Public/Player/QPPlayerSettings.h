@@ -25,7 +25,7 @@ struct FPlayerColorData
 	FLinearColor NametagColor = FLinearColor::Transparent;
 };
 
-/** A recipe, and how many times its ingredients are given. */
+/** A recipe whose ingredients the first player of a new world gets `Amount` times. */
 USTRUCT()
 struct FRecipeAmountPair
 {
@@ -66,15 +66,16 @@ public:
 	/** Colors that are assigned in turn to players who join. */
 	UPROPERTY(EditAnywhere, Config)
 	TArray<FPlayerColorData> mPlayerColors;
-	/** Color of characters whose players have left. If the player is unknown, the character's name is mNoCachedPlayerName. */
+	/** Color of characters whose players have left. */
 	UPROPERTY(EditAnywhere, Config)
 	FLinearColor mOfflinePlayerColor = FLinearColor::Gray;
+	/** Name that is shown for such a character if the player's name is not known. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mNoCachedPlayerName;
 	/** Items that every new player gets. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/** Recipes for each tier. The first player of a world gets the ingredients of all tiers up to the one at which the game starts. */
+	/** Recipes by tier. The first player of a new world gets their ingredients, for all tiers up to the one at which the game starts. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
 	/** Camera movements for walking and sprinting while the player holds nothing. */

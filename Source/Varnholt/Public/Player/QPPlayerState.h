@@ -45,8 +45,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
 	FOnHotbarUpdatedForMaterialDescriptor, TSubclassOf<UQPFactoryCustomizationDescriptor_Material>, materialDesc);
 
 /**
- * Everything that belongs to a player and not to the character: hotbars, appearance, rules, and the state of the user interface. Stays on
- * the server when the player leaves, and is used again when a player with the same identity joins.
+ * Everything that belongs to a player and not to the character: hotbars, appearance, permissions, and the state of the user interface.
+ * Stays on the server when the player leaves, and is used again when a player with the same identity joins.
  *
  * The player's computer changes most values immediately and sends them to the server. The server saves them, and sends them back when the
  * player joins again. While the player is connected, the server only replicates values that other players see, or that the server itself
@@ -68,7 +68,10 @@ public:
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
-	/** Returns false for the saves that are bundled with the project, and for players in cut scenes. */
+	/**
+	 * Returns false for players in cut scenes. Also returns false while the world is saved as one of the project's bundled saves, because
+	 * these saves contain no players.
+	 */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
@@ -91,13 +94,10 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
-	/** Players who own this state. Empty unless somebody has taken it over by name alone. See FKnownPlayer::Owners. */
+	/** Identities of all players who own this state. Empty if the player with GetClientIdentity() is the only owner. */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
-	/**
-	 * True if a player on another computer used this name before and has left a state. If that player returns, the player of this state is
-	 * disconnected.
-	 */
+	/** True if another person with the same name has played in this world before. If that person returns, this player is disconnected. */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
 	/** Server: stores the location and the items with which a new player starts. Called when the character has the items. */
@@ -209,7 +209,7 @@ public:
 	FFactoryCustomizationColorSlot GetCustomColorData() const { return mCustomColorData; }
 	UFUNCTION(BlueprintCallable)
 	void SetPlayerCustomizationSlotData(FFactoryCustomizationColorSlot customColorData);
-	/** Returns true only once for each class of equipment. */
+	/** Returns true when the player uses this class of equipment for the first time, and false in all later calls. */
 	bool GetAndSetFirstTimeEquipped(const AQPEquipment* equipment);
 
 	// Materials for new buildings (QPPlayerStateMaterials.cpp)
@@ -225,8 +225,8 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
 	/**
-	 * Stores the material that the player has chosen for a category of materials. Also selects the material for the categories of all
-	 * buildings that are available in this material, and optionally for the hotbar shortcuts.
+	 * Stores the player's choice for a category of materials. All buildings that are available in this material use it from now on. The
+	 * hotbar shortcuts only do so if `updateHotbarShortcuts` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
@@ -243,7 +243,10 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	void CopyFactoryClipboard(UObject* object);
-	/** Stores copied settings. Called later for buildings whose settings come from the server; until then there is nothing to paste. */
+	/**
+	 * Stores copied settings in the clipboard. Called by CopyFactoryClipboard, or later if the settings first have to arrive from the
+	 * server.
+	 */
 	void KeepCopiedSettings(UObject* object, UQPFactoryClipboardSettings* settings);
 	UFUNCTION(BlueprintCallable)
 	void PasteFactoryClipboard(UObject* object);
@@ -254,7 +257,7 @@ public:
 	void GiveAccessToPlayerSpecificSchematic(TSubclassOf<UQPSchematic> schematic);
 	UFUNCTION(BlueprintPure)
 	bool IsPlayerSpecificSchematicPurchased(TSubclassOf<UQPSchematic> schematic) const;
-	/** Server: adds a recipe that the player has not looked at since it was unlocked. */
+	/** Server: adds a recipe to the list of new recipes, which the player has not looked at yet. */
 	void AddNewRecipe(TSubclassOf<UQPRecipe> recipe);
 	/** Appends the unlocked recipes that the player has not looked at yet. */
 	UFUNCTION(BlueprintCallable)
@@ -282,7 +285,7 @@ public:
 	void Client_OnBlueprintRemoved(const FString& blueprintName);
 	UFUNCTION()
 	void Native_OnSchematicPurchased(TSubclassOf<UQPSchematic> schematic);
-	/** Returns the shopping list of an old save, in which a Blueprint stored it. */
+	/** Called for old saves, in which the Blueprint subclass stored the shopping list. Returns this list. */
 	UFUNCTION(BlueprintImplementableEvent)
 	TArray<FShoppingListRecipeEntry> GetAndClearShoppingListForMigration();
 
@@ -352,7 +355,9 @@ public:
 	/** With `save`, the widget also counts as opened in later sessions. */
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
-	/** Returns true if SetWidgetHasBeenOpened was called with `save`, in this session or an earlier one. */
+	/**
+	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` also becomes true for calls without `save`.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
 
@@ -426,7 +431,7 @@ protected:
 	UFUNCTION()
 	void OnRep_IsServerAdmin() { mOnAdminStateChanged.Broadcast(this, mIsServerAdmin); }
 
-	// Requests of the player's computer. Each does the same as the function without the prefix.
+	// Requests from the player's computer. Each does the same as the function without "Server_" in its name.
 
 	UFUNCTION(Server, Reliable)
 	void Server_SetNoBuildCost(bool noBuildCost);
@@ -459,8 +464,8 @@ protected:
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
 	/**
-	 * Marks all important messages that were already played in this world as played for this player. Otherwise, a player who joins later
-	 * would hear all of them again.
+	 * Marks all important messages that were already played in this world as played for this player, so that players who join later do not
+	 * hear them.
 	 */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
@@ -570,7 +575,10 @@ private:
 	FPlayerRules mPlayerRules;
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
-	/** Saved for players who are dead when the world is saved. All other players send their setting again when they join. */
+	/**
+	 * All players send this setting when they join. Saved, because loading a save drops the items of dead players before these players
+	 * join.
+	 */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
 	UPROPERTY(SaveGame)

@@ -30,9 +30,11 @@ class VARNHOLT_API FServerCall
 {
 public:
 	/**
-	 * Allows calls of players who are dead or have no character. A player may die while a call is on its way, and the client is not told
-	 * that the server has refused the call. Therefore, use this option for calls that have nothing to do with the character, that end
-	 * something, or whose result the client already shows or waits for.
+	 * Allows calls of players who are dead or have no character. Use this option for calls that have nothing to do with the character, or
+	 * that end something.
+	 *
+	 * Also use it if the client already shows the result of the call, or waits for it. The player may die while the call is on its way, and
+	 * the client is not notified of refused calls.
 	 */
 	FServerCall& EvenDead();
 	/** Allows the call to refer to other players and to objects that belong to them. */
@@ -40,8 +42,8 @@ public:
 	/** Allows the call to refer to objects at any distance from the player. */
 	FServerCall& FromAfar();
 	/**
-	 * Allows the call to refer to objects in reach of the build gun. The player may have moved: every location since the gun entered its
-	 * current state counts.
+	 * Allows the call to refer to objects in reach of the build gun. The player may have moved since the call was sent, so objects that
+	 * were in reach a short time ago are allowed, too.
 	 */
 	FServerCall& WithBuildGun();
 	/** Sets how far locations in the arguments may be from the player's character, in cm. Without this option, there is no limit. */
@@ -88,7 +90,7 @@ private:
 /** Server: record of one player's calls. */
 struct FServerCallLedger
 {
-	/** Number of calls that were still allowed at a certain time. */
+	/** Number of calls that the player could still make at `Time`. */
 	struct FAllowance
 	{
 		float Count = 0.f;

@@ -21,7 +21,9 @@ class VARNHOLT_API UQPVirtualKeyboardLibrary : public UBlueprintFunctionLibrary
 {
 	GENERATED_BODY()
 public:
-	/** Shows the on-screen keyboard. There is only one, so an earlier caller is no longer notified. */
+	/**
+	 * Shows the on-screen keyboard. If the keyboard is already open for another caller, the ClosedDelegate of that caller is never called.
+	 */
 	UFUNCTION(BlueprintCallable)
 	static void ShowVirtualKeyboard(
 		FText InitialText, FQPOnVirtualKeyboardClosedDelegate ClosedDelegate, EQPVirtualKeyboardType KeyboardType);

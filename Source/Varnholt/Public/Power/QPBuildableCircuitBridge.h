@@ -34,19 +34,22 @@ public:
 	virtual bool IsBridgeActive() const { return true; }
 	/** Called by the circuit subsystem after circuits have changed. */
 	virtual void OnCircuitsRebuilt() { CalculateBridgeConnected(); }
-	/** Called by the circuit subsystem after it has rebuilt the groups. An active bridge receives its group through AcceptCircuitGroup. */
+	/**
+	 * Called by the circuit subsystem after it has rebuilt the circuit groups. An active bridge receives its group through
+	 * AcceptCircuitGroup.
+	 */
 	void OnCircuitGroupCreated();
 	virtual void AcceptCircuitGroup(UQPCircuitGroup* circuitGroup) {}
 	virtual void AcceptCircuitGroup(UQPPowerCircuitGroup* circuitGroup) {}
 
-	/** Server: broadcast after the groups were rebuilt. */
+	/** Server: broadcast after the circuit groups were rebuilt. */
 	UPROPERTY(BlueprintAssignable)
 	FOnCircuitsChanged mOnCircuitsChanged;
 
 protected:
 	UFUNCTION()
 	virtual void OnRep_IsBridgeConnected() {}
-	/** Requests a rebuild of the groups. Does nothing on clients. */
+	/** Requests a rebuild of the circuit groups. Does nothing on clients. */
 	void TellSubsystemOfChange() const;
 
 	UPROPERTY(ReplicatedUsing = OnRep_IsBridgeConnected)

@@ -15,8 +15,8 @@ public:
 	void OnCircuitsRebuilt() override;
 
 	/**
-	 * Returns the buildings that this panel controls. The list is updated when the circuits change. Server only. The controlled type has to
-	 * be `outputType` or derived from it.
+	 * Returns the buildings that this panel controls. The list is updated when the circuits change. Server only. `outputType` has to be
+	 * mControlledBuildableType or one of its parent classes.
 	 */
 	UFUNCTION(BlueprintPure, Meta = (DeterminesOutputType = "outputType"))
 	const TArray<AQPBuildable*>& GetControlledBuildables(TSubclassOf<AQPBuildable> outputType) const;

@@ -64,7 +64,7 @@ private:
 	TArray<TSubclassOf<UQPItemDescriptorPowerBoosterFuel>> mAvailableFuelClasses;
 	UPROPERTY(SaveGame, Replicated)
 	mutable bool mHasFuelCached = false;
-	// Fuel that is burning. Saved completely, so that no fuel is lost when a save is loaded.
+	// Properties of the fuel that is burning. All of them are saved, so that the building continues to burn the fuel after loading.
 	UPROPERTY(SaveGame)
 	TSubclassOf<UQPItemDescriptorPowerBoosterFuel> mCurrentFuelClass;
 	UPROPERTY(SaveGame)

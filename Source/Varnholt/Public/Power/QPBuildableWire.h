@@ -59,7 +59,7 @@ public:
 	/** Returns null unless the index is 0 or 1. */
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const;
 	FVector GetConnectionLocation(int32 index) const;
-	/** Returns null unless both ends are connected. */
+	/** Returns the connection at the other end of the wire. Null unless both ends are connected. */
 	UQPCircuitConnectionComponent* GetOppositeConnection(const UQPCircuitConnectionComponent* connection) const;
 	float GetLength() const { return mCachedLength; }
 
@@ -67,14 +67,14 @@ public:
 	float GetMaxPowerTowerLength() const { return mMaxPowerTowerLength; }
 	float GetLengthPerCost() const { return mLengthPerCost; }
 	TSubclassOf<UQPCircuit> GetCircuitType() const { return mCircuitType; }
-	/** Mesh of one strand. */
+	/** Mesh of one strand (FWireInstance). */
 	UStaticMesh* GetWireMesh() const { return mWireMesh; }
 
 	const TArray<FWireInstance>& GetWireInstances() const { return mWireInstances; }
 	TArray<UStaticMeshComponent*> GetWireInstanceMeshes() const;
 	const FWireInstance* GetWireInstanceForMeshComponent(const UStaticMeshComponent* mesh) const;
 
-	// Strands. Holograms use these functions as well.
+	// Strands: the single lines of a wire, each with its own mesh. Holograms use these functions as well.
 
 	static FWireInstance CreateWireInstance(
 		const FVector& firstLocation, const FVector& secondLocation, const FTransform& wireTransform);
@@ -108,7 +108,7 @@ private:
 	UStaticMeshComponent* CreateNewWireMesh();
 	void UpdateWireMeshes();
 	void DestroyWireInstances();
-	/** Updates the length and recreates the strands. Called on the server as well. */
+	/** Updates the length of the wire and recreates its meshes. Also called directly on the server. */
 	UFUNCTION()
 	void OnRep_Connections();
 

@@ -114,7 +114,10 @@ private:
 	bool mHasChanged = false;
 };
 
-/** Circuits that share their power because switches between them are on. Rebuilt whenever circuits or switches change. Server only. */
+/**
+ * Circuits that share their power, because the switches between them are on. Groups are rebuilt whenever circuits or switches change.
+ * Server only.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuitGroup : public UObject
 {
@@ -126,7 +129,7 @@ public:
 	/** Returns true if the group has turned off a switch. The groups are then rebuilt, and this function is called again. */
 	virtual bool PreTickCircuitGroup(float deltaTime) { return false; }
 	virtual void TickCircuitGroup(float deltaTime) {}
-	/** Called for each active bridge inside the group. */
+	/** Called for each active circuit bridge (such as a power switch) that joins circuits of this group. */
 	virtual void VisitCircuitBridge(AQPBuildableCircuitBridge* circuitBridge) {}
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent) {}
 };

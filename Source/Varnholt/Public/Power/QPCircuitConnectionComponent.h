@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetIsHidden(bool isHidden) { mIsHiddenConnection = isHidden; }
 
-	// These functions append to the list.
+	// Functions with an array parameter append to this array.
 
 	void GetWires(TArray<AQPBuildableWire*>& out_wires) const;
 	void GetHiddenConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const;
@@ -68,7 +68,7 @@ public:
 	/** Called by the wire. The wire also informs the circuit subsystem. */
 	void AddConnection(AQPBuildableWire* wire);
 	void RemoveConnection(AQPBuildableWire* wire);
-	/** Adds or removes the link in both components and informs the subsystem. */
+	/** Adds or removes a hidden connection in both components, and informs the subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void AddHiddenConnection(UQPCircuitConnectionComponent* other);
 	UFUNCTION(BlueprintCallable)
@@ -128,8 +128,8 @@ private:
 
 	void OnWiresChanged();
 	/**
-	 * Called when the circuit of this connection has changed. Registers the players who are using the building with the new circuit, and
-	 * unregisters them from the former one.
+	 * Called when the circuit of this connection has changed. Players who are using the building then receive the data of the new circuit,
+	 * and no longer those of the former one.
 	 */
 	void TakeUsersAlong(int32 formerCircuitID) const;
 

@@ -16,7 +16,7 @@ class UQPPowerCircuit;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPowerPrioritySwitchAdded, AQPPriorityPowerSwitchInfo*, switchInfo);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnStructuralChange);
 
-/** True while a cheat gives power to all buildings, connected or not. Copied from the game state of the server for factory workers. */
+/** True while buildings need no power supply, because of a cheat. Copied from the game state, so that worker threads can read it. */
 VARNHOLT_API extern bool GCheatNoPower;
 
 /** A fuse that a player has reset. OnPowerCircuitStable is called if the fuse does not blow again for some time. */
@@ -110,7 +110,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PowerCircuit_SortPriorityPowerSwitchInfos(TArray<AQPPriorityPowerSwitchInfo*>& inout_infos) const;
 
-	/** Fraction of its battery capacity that a group has to lose before players are warned. */
+	/** Fraction of its battery capacity that a group has to lose without recharging before players are warned. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCriticalBatteryDepletionPercent = 0.25f;
 	/** Minimum time between two warnings, in minutes. */
@@ -130,7 +130,7 @@ private:
 
 	/** Checks circuits in which a link was removed. Splits a circuit whose connections are no longer all linked with each other. */
 	void RebuildCircuits();
-	/** Updates circuits whose connections have changed. Removes circuits that only consist of poles. */
+	/** Updates circuits whose connections have changed. Removes circuits of poles only, because they have no power to distribute. */
 	void SettleChangedCircuits();
 	void TellBridgesOfCircuits() const;
 	/** Turns off priority switches until there is enough power, then ticks the groups. */

@@ -71,7 +71,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetTimeToBatteriesFull() const { return mBatterySumPowerInput > 0 ? mTimeToBatteriesFull : 0; }
 
-	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have a building of the circuit open.
+	// Graph of the last minute (QPPowerCircuitStats.cpp). Only sent to players who have opened the window of a building in this circuit.
 
 	UFUNCTION(BlueprintCallable)
 	void GetStats(FPowerCircuitStats& out_stats) const { out_stats = mPowerStats; }
@@ -111,9 +111,12 @@ private:
 
 	/** Copies the current values into mPowerStats. */
 	void UpdateStatsGeneral();
-	/** Adds a point to the graph once the interval has passed. */
+	/** Adds a point to the graph if StatIntervalTime has passed since the last one. */
 	void UpdateStatsGraph();
-	/** Stores the current values, so that they become the next point of the graph. */
+	/**
+	 * Stores the current values when a fuse blows. UpdateStatsGraph uses them for the next point of the graph, instead of the values at
+	 * that time.
+	 */
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();
 
@@ -160,10 +163,10 @@ private:
 	TArray<uint8> mOutdatedSums;
 	FAnswer mLastAnswer;
 
-	/** Power infos of all buildings in the circuit, without duplicates. Each of them stores its index. */
+	/** Power infos of all buildings in the circuit, without duplicates. Each power info stores its index in this array. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerInfoComponent>> mPowerInfos;
-	/** Connections that are informed when the circuit gains or loses power. Each of them stores its index. */
+	/** Connections that are informed when the circuit gains or loses power. Each connection stores its index in this array. */
 	TArray<UQPPowerConnectionComponent*> mListeners;
 
 	UPROPERTY(Replicated)

@@ -53,7 +53,7 @@ private:
 	 * Warns players if the batteries have lost much of their charge since they started to be drained. Limits how often the warning appears.
 	 */
 	void WarnOfDepletion(float& inout_storeAtStart, float& inout_sinceWarning) const;
-	/** Turns off all switches that are on and have the highest priority value. Returns false if there are none. */
+	/** Turns off the switches with the highest priority value among those that are on. Returns false if there are none. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
 	/**

@@ -61,7 +61,7 @@ public:
 	float MaximumPowerConsumption = 0;
 	float BatteryPowerInput = 0;
 	float BoostProduced = 0;
-	/** If true, the next point of the graph is PinnedGraphPoint instead of the current values. */
+	/** True after a fuse has blown. The next point of the graph is then PinnedGraphPoint, which contains the values at that moment. */
 	bool HasPinnedGraphPoint = false;
 	FPowerGraphPoint PinnedGraphPoint;
 

@@ -16,7 +16,7 @@ class VARNHOLT_API UQPPowerCircuitWidget : public UUserWidget
 public:
 	UFUNCTION(BlueprintCallable)
 	UQPPowerCircuit* GetPowerCircuit() const { return mPowerCircuit; }
-	/** Called when a circuit has become available, or is no longer available. */
+	/** Called when the result of GetPowerCircuit() has changed from null to a circuit, or back to null. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void IsPowerCircuitValidChanged(bool valid);
 

@@ -52,7 +52,7 @@ private:
 	friend class UQPPowerCircuit;
 
 	void OnCircuitHasPowerChanged(bool hasPower);
-	/** Removes this connection from the listeners of its former circuit. */
+	/** Stops listening to mObservedCircuit. */
 	void LeavePowerCircuit();
 
 	/** Circuit that this connection listens to. */

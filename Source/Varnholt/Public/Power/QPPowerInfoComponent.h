@@ -15,7 +15,7 @@ class FDebugDisplayInfo;
 /**
  * Power that a building consumes and produces.
  *
- * The building sets what it needs and what it can produce, on the game thread or in its own factory step. The group of its circuit sets the
+ * The building sets what it needs and what it can produce, on the game thread or in its own factory step. UQPPowerCircuitGroup sets the
  * results once a frame, before the factory step. So factory workers can read the results without a lock.
  */
 UCLASS()
@@ -27,7 +27,7 @@ class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
 public:
 	UQPPowerInfoComponent();
 
-	// Set by the building (server)
+	// Functions that the building calls on the server
 
 	UFUNCTION(BlueprintCallable)
 	void SetTargetConsumption(float newConsumption) { Set(mTargetConsumption, newConsumption, TEXT("mTargetConsumption")); }
@@ -46,7 +46,7 @@ public:
 	{
 		Set(mDynamicProductionCapacity, newCapacity, TEXT("mDynamicProductionCapacity"));
 	}
-	/** Sets the fraction by which all production of the group increases: 0.1 is 10 %. Negative values count as 0. */
+	/** Sets the fraction by which the power production of the whole circuit group increases: 0.1 is 10 %. Negative values count as 0. */
 	UFUNCTION(BlueprintCallable)
 	void SetProductionBoostFactor(float boostFactor);
 	/** If true, the dynamic capacity is always produced in full. */
@@ -55,7 +55,7 @@ public:
 	/** Turns the building into a battery. Does nothing if the circuit subsystem does not exist yet. */
 	void InitializeBatteryInfo(float powerStoreCapacity, float powerInputCapacity);
 
-	// Current values
+	// Getters
 
 	UFUNCTION(BlueprintPure)
 	float GetTargetConsumption() const { return mTargetConsumption; }
@@ -103,8 +103,8 @@ public:
 	void OnRegister() override;
 	void OnUnregister() override;
 	/**
-	 * Limits replication of this component's values to players who also receive the conditional properties of the owner. If the owner is
-	 * null, all players receive the values. Must not be called in constructors.
+	 * Replicates the values of this component only to players who also receive such values from `owner`, for example because they have its
+	 * window open. If `owner` is null, all players receive the values. Must not be called in constructors.
 	 */
 	void SetReplicationRelevancyOwner(UObject* owner);
 
@@ -138,7 +138,7 @@ private:
 		}
 		mPropertyReplicator.MarkPropertyDirty(name);
 	}
-	/** Informs the circuit that values have changed or that this building needs new results. Thread-safe. */
+	/** Tells the circuit that this building has changed, so that the circuit distributes its power again. Thread-safe. */
 	void TellCircuit();
 	/**
 	 * Returns the state of the circuit's fuse. Needed on clients, which receive mIsFuseTriggered of this component only while the player

@@ -21,7 +21,7 @@ class UQPRecipe;
 UENUM(BlueprintType)
 enum class EActorBuiltDependencyType : uint8
 {
-	/** Highest number of these actors that existed at the same time. */
+	/** Highest number of actors of the class that existed at the same time. */
 	ABT_Built,
 	ABT_BuiltTotal,
 	ABT_DismantledTotal,
@@ -89,8 +89,8 @@ protected:
 // Conditions on the entries of a list. Depending on a flag, one matching entry is enough, or all entries have to match
 
 /**
- * Met when players have picked up the items at least once, in any amount. If this class is the trigger of a message, one player must have
- * picked up the given amount of an item in total.
+ * As a condition: met when players have picked up the listed items, in any amount. As the trigger of a message: met when one player has
+ * picked up the given amount of one of these items in total.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
@@ -175,7 +175,7 @@ public:
 	bool AreDependenciesMet(UObject* worldContext) const override;
 };
 
-/** Met when the messages were played to the player. Checked for each player separately. */
+/** Met when the player has heard the messages in mMessages. Checked for each player separately. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMessagePlayedDependency : public UQPAvailabilityDependency
 {
@@ -203,7 +203,9 @@ public:
 
 // Conditions on the progress of the game
 
-/** Met in the given onboarding step and in all later ones. A message with this trigger is played when the step begins. */
+/**
+ * Met in the given onboarding step and in all later ones. If a message has this class as its trigger, it is played when the step begins.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCurrentOnboardingStepDependency : public UQPAvailabilityDependency
 {
@@ -279,7 +281,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	ESchematicType mSchematicType = ESchematicType::EST_Custom;
-	/** Length of the time interval, in seconds. */
+	/** Time within which the purchases have to be made, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -287,9 +289,11 @@ protected:
 };
 
 /**
- * Triggers when players purchase schematics of a type at the same time. If mShouldCategoryMatch is set, all of them must belong to
- * mSchematicCategory. If mShouldSubCategoriesMatch is set, one of mSchematicSubcategories must occur among them. If neither is set, no
- * category or subcategory may occur twice.
+ * Triggers when players purchase schematics of a type together, in a single purchase.
+ *
+ * - mShouldCategoryMatch: all of them must belong to mSchematicCategory.
+ * - mShouldSubCategoriesMatch: at least one must belong to one of mSchematicSubcategories.
+ * - If neither is set, no category or subcategory may occur twice.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency

@@ -29,12 +29,12 @@ public:
 	bool CanProduce_Implementation() const override { return mProducingTimer > 0.f; }
 
 	/**
-	 * Server only. Moves up to numCoupons earned coupons into the inventory of this building, where players can take them. Moves fewer if
-	 * fewer were earned, or if the inventory has too little room. Returns their number.
+	 * Server only. Moves up to numCoupons earned coupons into the inventory of this building, where players can take them. Returns the
+	 * number of moved coupons. It is lower than numCoupons if fewer coupons were earned, or if the inventory has too little room.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 ClaimCoupons(int32 numCoupons);
-	/** Server only. Gives printed coupons back to the resource sink subsystem. */
+	/** Server only. Returns the coupons in this building's inventory to the resource sink subsystem. */
 	UFUNCTION(BlueprintCallable)
 	void ReturnUnclaimedCoupons();
 	UFUNCTION(BlueprintPure)

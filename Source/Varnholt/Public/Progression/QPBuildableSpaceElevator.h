@@ -62,7 +62,7 @@ public:
 	/** Server only. Pays for the next phase with the items of one inventory slot. */
 	UFUNCTION(BlueprintCallable)
 	void PayOffFromInventory(UQPInventoryComponent* inventory, int32 inventorySlotIndex);
-	/** Server only. Goes to the next phase, as if the shipment had arrived. */
+	/** Server only. Starts the next game phase. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpgradeTowTruck();
 	virtual void UpgradeTowTruck_Implementation();

@@ -52,7 +52,7 @@ public:
 	int32 mLastTierOfPhase = 0;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mPriority = 0.f;
-	/** Cost of reaching this phase. */
+	/** Items that players have to deliver to reach this phase. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FItemAmount> mCosts;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

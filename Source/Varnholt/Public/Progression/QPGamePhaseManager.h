@@ -110,8 +110,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Appends the unpaid cost of gamePhase if gamePhase is the target phase. Otherwise, appends the full cost of the target phase, not of
-	 * gamePhase.
+	 * Appends what is still to be paid for the target phase, if gamePhase is the target phase. For any other phase, appends the full cost
+	 * of the target phase, and not that of gamePhase.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
@@ -120,7 +120,10 @@ public:
 
 	// Progress (server only)
 
-	/** Pays as much as the target phase still needs of this item, and returns the paid amount. Can be called on any thread. */
+	/**
+	 * Pays for the target phase with these items. Takes only as many as the phase still needs, and returns their number. Can be called on
+	 * any thread.
+	 */
 	UFUNCTION(BlueprintCallable)
 	int32 PayOffOnTargetGamePhase(FItemAmount amount);
 	/** Returns true if the target phase still needs this item. Can be called on any thread. */

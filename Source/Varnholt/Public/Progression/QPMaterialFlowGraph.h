@@ -14,7 +14,7 @@ struct FMaterialFlowConnection
 
 	UPROPERTY(BlueprintReadOnly)
 	TSubclassOf<UQPItemDescriptor> Descriptor;
-	/** Number of items in one cycle of one machine. */
+	/** Number of items that one machine takes or makes in one cycle. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 Count = 0;
 	/** Items per second, for one machine. */
@@ -23,7 +23,10 @@ struct FMaterialFlowConnection
 	/** Number of items in one cycle of all machines. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
-	/** Items per second. For an input, the number that all machines take. For an output, the number that other machines need. */
+	/**
+	 * Items per second for all machines of the node. For an output, this is the number that other machines need. It can be less than the
+	 * machines are able to make.
+	 */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
 };

@@ -49,7 +49,7 @@ struct FMessageSubtitle
 
 	// Members that are set when the line is played
 
-	/** In seconds. */
+	/** Duration of the line, in seconds. */
 	float Duration = 0.f;
 	int32 Index = 0;
 };
@@ -108,7 +108,7 @@ public:
 	FText mMessage;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSoftObjectPtr<UAkAudioEvent> mAudioEvent;
-	/** Lines of mAudioEvent, in order. */
+	/** Subtitles for the sound in mAudioEvent, in order. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TArray<FMessageSubtitle> mSubtitles;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -132,7 +132,7 @@ public:
 	/** Minimum time between the trigger and the start of the message, in seconds. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTriggerDelay = 0.f;
-	/** All of these have to be met when the message is triggered. */
+	/** Conditions that all have to be met when the message is triggered. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, Instanced)
 	TArray<TObjectPtr<UQPAvailabilityDependency>> mConditions;
 	/** True if the message waits while another one is playing, instead of being dropped. */
@@ -144,7 +144,7 @@ public:
 	/** True if the message cuts off messages of lower priority. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanInterrupt = false;
-	/** True if a character may comment on the interruption (see UQPMessageInterruptedDependency). */
+	/** True if the speaker who is interrupted may complain in another message (see UQPMessageInterruptedDependency). */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mPlayInterruptMessage = true;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -26,7 +26,7 @@ enum class EIntroTutorialSteps : uint8
 	ITS_HUB_LVL4,
 	ITS_HUB_LVL5,
 	ITS_DONE,
-	/** Value of steps that did not exist in older saves. */
+	/** Used for steps that have no own value in this enum. */
 	ITS_DEPRECATED,
 };
 

@@ -70,7 +70,7 @@ protected:
 	/** Z coordinate in the world, not the height above the ground. */
 	UPROPERTY(EditDefaultsOnly)
 	float mProjectAssemblyHeight = 2350000.f;
-	/** Progress of the construction in each phase. Only Blueprints read it. */
+	/** Progress of the construction in each phase. Only Blueprints read these numbers, and define what they mean. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TMap<TSubclassOf<UQPGamePhase>, int32> mGamePhaseMap;
 

@@ -108,8 +108,8 @@ public:
 	void ClaimResearchResults(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic);
 
 	/**
-	 * Returns true if the research can start now. Running or unclaimed research may prevent this (see mCanConductMultipleResearch). For a
-	 * hard drive, returns true if there are schematics left to offer.
+	 * Returns true if the research can start now. Other research that is running or unclaimed may prevent this (see
+	 * mCanConductMultipleResearch). For a hard drive, only checks whether there are schematics left to offer.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool CanResearchBeInitiated(TSubclassOf<UQPSchematic> schematic) const;
@@ -196,8 +196,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Chooses schematics in schematicsToExclude only if
-	 * there are too few others. Returns false and adds nothing if all available schematics are excluded.
+	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. If there are too few, also adds some of
+	 * schematicsToExclude. But if there are only excluded schematics, returns false and adds nothing.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
@@ -279,7 +279,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPBuildable> mMAMClass;
 
-	/** All research trees, except those of other seasons. */
+	/** All research trees, except those for seasonal events that are not active. */
 	UPROPERTY(Transient, Replicated)
 	TArray<TSubclassOf<UQPResearchTree>> mAvailableResearchTrees;
 	UPROPERTY(SaveGame, Replicated)

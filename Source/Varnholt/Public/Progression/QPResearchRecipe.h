@@ -43,7 +43,10 @@ public:
 	/** Always returns false. */
 	UFUNCTION(BlueprintPure)
 	static bool IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inClass);
-	/** Returns the results, except classes that are not loaded. The results of repeatable research include the research itself. */
+	/**
+	 * Returns the results, except classes that are not loaded. Repeatable recipes are among their own results, so that players can research
+	 * them again.
+	 */
 	UFUNCTION(BlueprintPure)
 	static FResearchRecipeReward GetResearcResults(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)
@@ -60,7 +63,9 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mTriggerItems;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsRepeatable = false;
-	/** If true, GetResearcResults() returns an empty reward for this recipe. */
+	/**
+	 * True if the reward is a drop package. GetResearcResults() then returns an empty reward, because it does not support drop packages.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRewardUsesDropPackage = false;
 	UPROPERTY(EditDefaultsOnly)

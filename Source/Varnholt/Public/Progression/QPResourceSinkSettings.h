@@ -78,7 +78,7 @@ public:
 	TSoftObjectPtr<UDataTable> mExplorationRewardLevelsDataTable;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPItemDescriptor> mCouponClass;
-	/** Length of the point history in minutes. */
+	/** Number of minutes that the point history covers. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumGlobalHistoryPoints = 0;
 	/** Schematic that the players get when a sink destroys a coupon for the first time. */

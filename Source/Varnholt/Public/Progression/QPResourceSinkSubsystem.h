@@ -41,7 +41,7 @@ struct VARNHOLT_API FResourceSinkValuePair32
 	int32 Value = 0;
 };
 
-/** Points of each minute, oldest first. */
+/** Points that were earned in each minute, oldest first. */
 USTRUCT()
 struct VARNHOLT_API FResourceSinkHistory
 {
@@ -114,7 +114,7 @@ public:
 	/** From 0 to 1. */
 	UFUNCTION(BlueprintPure)
 	float GetProgressionTowardsNextCoupon(EResourceSinkTrack resourceSinkTrack) const;
-	/** Returns true if the level has risen since the last call. */
+	/** Returns true if players have earned a coupon since the last call. */
 	UFUNCTION(BlueprintCallable)
 	bool HasTrackGivenCouponSinceLastCheck(EResourceSinkTrack resourceSinkTrack);
 	UFUNCTION(BlueprintPure)
@@ -143,7 +143,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TriggerCyberCoupon();
 
-	/** Called on the server when an item class is refused for the first time. */
+	/** Called on the server when a resource sink refuses an item. Called only once for each item class. */
 	FOnItemFailedToSink mOnItemFailedToSink;
 
 private:
@@ -185,7 +185,7 @@ private:
 	UPROPERTY(Transient)
 	TMap<TSubclassOf<UQPItemDescriptor>, FResourceSinkValuePair32> mCachedResourceSinkPoints;
 
-	/** Used only to load older saves, which had a single track */
+	/** These three members are used only to load older saves, which did not distinguish between the values of EResourceSinkTrack */
 	UPROPERTY(SaveGame)
 	int64 mTotalResourceSinkPoints = 0;
 	UPROPERTY(SaveGame)
@@ -197,7 +197,7 @@ private:
 	TQueue<TSubclassOf<UQPItemDescriptor>, EQueueMode::Mpsc> mQueuedFailedItems;
 	/** Points earned in the current minute. */
 	int32 mAccumulatedPoints[NumTracks] = {};
-	/** Total points needed for each level that the reward table lists. */
+	/** Total number of points that players must have earned to reach each level in the reward table. */
 	TArray<int64> mRequiredPointsPerLevel[NumTracks];
 	/** Points for each level beyond the reward table; 0 if there are no such levels. */
 	int64 mRepeatingLevelIncrement[NumTracks] = {};

@@ -18,7 +18,7 @@ enum class ESchematicType : uint8
 {
 	EST_Custom UMETA(DisplayName = "Custom"),
 	EST_Cheat UMETA(DisplayName = "Cheat"),
-	/** An upgrade of the trading post. */
+	/** Upgrade of the trading post. Players buy these upgrades during the tutorial. */
 	EST_Tutorial UMETA(DisplayName = "Tutorial"),
 	EST_Milestone UMETA(DisplayName = "Milestone"),
 	EST_Alternate UMETA(DisplayName = "Alternate"),
@@ -53,13 +53,13 @@ class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the same asset type for all schematics, so that they can be listed without loading them. */
+	/** The IDs of all schematics have the same asset type, so that the schematics can be listed without loading them. */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 
 	UFUNCTION(BlueprintPure)
 	static ESchematicType GetType(TSubclassOf<UQPSchematic> inClass);
-	/** Returns -1 if the class is null. All tiers are higher than this. */
+	/** Returns -1, which is no valid tier, if the class is null. */
 	UFUNCTION(BlueprintPure)
 	static int32 GetTechTier(TSubclassOf<UQPSchematic> inClass);
 	/** Empty if the game rules make unlocks free. */
@@ -82,12 +82,12 @@ public:
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static ESchematicState GetSchematicState(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
 	/**
-	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Callers that take payment call
-	 * AQPSchematicManager::CanGive() first, which checks more.
+	 * Returns true if the schematic belongs to the current season, and its dependencies do not block access. Before taking payment, call
+	 * AQPSchematicManager::CanGive() instead, which also checks the tier and earlier purchases.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static bool CanGiveAccessToSchematic(TSubclassOf<UQPSchematic> inClass, UObject* worldContext);
-	/** Appends to the array. */
+	/** Appends the dependencies to the array. */
 	UFUNCTION(BlueprintPure)
 	static void GetSchematicDependencies(
 		TSubclassOf<UQPSchematic> inClass, TArray<UQPAvailabilityDependency*>& out_schematicDependencies);

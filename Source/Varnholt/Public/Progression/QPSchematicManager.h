@@ -116,9 +116,9 @@ public:
 	// For game rules and cheats, server only: unlock many schematics together, without playing messages
 
 	void UnlockAllSchematicsOfType(ESchematicType type, bool onlyWithDependenciesMet = false);
-	/** Unlocks the milestones below this tier. */
+	/** Unlocks the milestones of all lower tiers. The milestones of `tier` itself stay locked. */
 	void UnlockSchematicsUpToTier(int32 tier);
-	/** Removes purchases and payments of this type. Does not call the purchase delegates, and does not take back unlocked rewards. */
+	/** Removes the purchases and payments of all schematics of this type. Keeps unlocked rewards. Does not call purchase delegates. */
 	void ResetSchematicsOfType(ESchematicType type);
 
 	// Lists of schematics. Functions append to their out-arrays unless the comment says otherwise
@@ -241,12 +241,12 @@ public:
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FPaidOffOnSchematicDelegate PaidOffOnSchematicDelegate;
-	/** The buyer is null if no player has bought the schematic. */
+	/** Also passes the player who bought the schematic, or null if nobody bought it. */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**
-	 * Passes all schematics that were unlocked at the same time. The array can be empty. On a client, called only for schematics that each
-	 * player unlocks separately.
+	 * Passes all schematics that were unlocked at the same time. The array is empty if none of the requested schematics could be unlocked.
+	 * On a client, called only for player-specific schematics (see UQPSchematic::GetIsPlayerSpecific).
 	 */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicsInstigatorDelegate PurchasedSchematicsInstigatorDelegate;
@@ -255,8 +255,8 @@ public:
 
 private:
 	/**
-	 * Returns true if the schematic belongs to all players. Uses mOwnedIndex, which is updated only when entries are appended to
-	 * mPurchasedSchematics. After any other change of that array, reset mNumIndexed to 0.
+	 * Returns true if the schematic belongs to all players. If you remove or replace entries of mPurchasedSchematics, set mNumIndexed to 0
+	 * before the next call.
 	 */
 	bool IsOwned(TSubclassOf<UQPSchematic> schematic) const;
 	void PopulateSchematicsLists();
@@ -287,12 +287,12 @@ private:
 
 	UPROPERTY()
 	TArray<TSubclassOf<UQPSchematic>> mAllSchematics;
-	/** Used only by older saves. */
+	/** Loaded from older saves, but not used any more. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPSchematic>> mAvailableSchematics;
 	/**
-	 * Unlocked schematics without duplicates, in the order in which they were unlocked. Players own the entries of the class defaults from
-	 * the start.
+	 * Unlocked schematics without duplicates, in the order in which they were unlocked. In the class defaults, the schematics that players
+	 * have from the start.
 	 */
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_PurchasedSchematic)
 	TArray<TSubclassOf<UQPSchematic>> mPurchasedSchematics;

@@ -59,8 +59,8 @@ struct FShoppingListRecipeEntry
 /**
  * List of what a player plans to build and buy. Component of the player state.
  *
- * On the player's own computer, each entry has a UQPShoppingListObject, and the list is changed there. The server stores the entries for
- * saves. It replicates them only once, when the player joins.
+ * Changes are made on the player's own computer, where each entry has a UQPShoppingListObject. The server stores the entries for saves. It
+ * replicates them only once, when the player joins.
  */
 UCLASS()
 class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQPSaveInterface
@@ -88,7 +88,7 @@ public:
 
 	// Changes by the local player, which are also sent to the server
 
-	/** Lower the amounts in the list after the player has built something. */
+	/** The first two functions reduce the amounts in the list after the player has built something. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
 	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)
@@ -97,7 +97,7 @@ public:
 	void ClearShoppingList();
 	void OnBlueprintRemoved(const FString& blueprintName);
 	/**
-	 * Updates the shopping list in the UI in the next frame. Has to be called when other data changes that the UI shows beside the entries.
+	 * Updates the shopping list in the UI in the next frame. Also called when the player's items change, because the UI shows them, too.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void UpdateShoppingList();
@@ -107,7 +107,7 @@ public:
 
 	// Called by the player state
 
-	/** Creates the list objects. Called only for the local player. */
+	/** Creates a list object for each saved entry. Called only for the local player. */
 	void SetupInitialShoppingListObjectForClassEntries();
 	/** Creates the list objects of the available blueprints. OnBlueprintAvailable adds those that become available later. */
 	void SetupInitialShoppingListObjectForBlueprints();
@@ -146,7 +146,7 @@ private:
 	void UpdateObject(UQPShoppingListObject& listObject);
 	void BroadcastShoppingListUpdated();
 
-	/** List objects by the recipe, schematic or blueprint that they stand for. */
+	/** Objects of the shopping list, by the recipe, schematic or blueprint that they stand for. */
 	UPROPERTY(Transient)
 	TMap<TObjectPtr<UObject>, TObjectPtr<UQPShoppingListObject>> mShoppingListObjects;
 	UPROPERTY(SaveGame, Replicated)

@@ -33,7 +33,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FString GetShoppingListNameAsString() const { return Internal_GetShoppingListName().ToString(); }
 
-	/** Reports the new amount to the shopping list. */
+	/** Called when the amount has changed. Subclasses update the shopping list. */
 	virtual void Native_OnAmountUpdated() {}
 	/** Object that identifies this entry of the shopping list. */
 	virtual UObject* GetIdentifierObject() const { checkNoEntry(); }
@@ -49,7 +49,7 @@ protected:
 	int32 mAmount = 0;
 };
 
-/** A recipe to build or a schematic to buy. */
+/** Entry of the shopping list: a recipe to build or a schematic to buy. */
 UCLASS()
 class VARNHOLT_API UQPShoppingListObject_Class : public UQPShoppingListObject
 {

@@ -66,7 +66,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void RequestSkipIntroSequence();
 
-	// Functions for the time after the landing
+	// State, saving, dismantling and map marker
 
 	/** Null unless the intro is playing on this computer. */
 	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }
@@ -174,7 +174,7 @@ private:
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
 	/** Ends the intro, and runs all of its stages that have not run yet. */
 	void StopIntroSequence(bool stopsPlayer);
-	/** View direction of the player after getting out. */
+	/** Direction in which the player looks after leaving the pod. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }
 	/** Returns null if the player is not locally controlled. */
 	static APlayerCameraManager* GetCameraOf(const AQPCharacterPlayer* player);

@@ -83,7 +83,7 @@ public:
 	int32 Stat_GetNumItemsManuallyCrafted(TSubclassOf<UQPItemDescriptor> itemClass, AQPPlayerState* player) const;
 	int32 Stat_GetNumItemsPickedUp(TSubclassOf<UQPItemDescriptor> itemClass, AQPPlayerState* player) const;
 
-	/** Appends one line for each count. */
+	/** Appends a line of text for each value in the statistics. */
 	void GetStatisticsDebugData(TArray<FString>& out_debugData) const;
 
 	/** Passes the total amount of this item that the player has picked up so far. */

@@ -65,8 +65,8 @@ public:
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
 	/**
-	 * Server only. Called when a player spawns. Sends the messages again that the player had not heard when the world was saved or the
-	 * player left. Only the first call for a player controller has an effect.
+	 * Server only. Called when a player spawns. Sends all messages again that the player did not hear before leaving the game, or before
+	 * the world was saved. Only the first call for a player controller has an effect.
 	 */
 	void TellAgain(const AQPPlayerController& player);
 	/** Server only. Records that the player has heard the message. */
@@ -95,7 +95,7 @@ private:
 	 */
 	UFUNCTION()
 	void SetupDelegates();
-	/** Plays the messages with a trigger of type DependencyType for which `fits` returns true. */
+	/** Plays the messages whose trigger is of type DependencyType, if `fits` returns true for this trigger. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
 	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);
@@ -110,7 +110,7 @@ private:
 	TArray<TObjectPtr<UQPMessage>> mAllPlayedMessages;
 	UPROPERTY(SaveGame)
 	TArray<FUnheardMessage> mUnheardMessages;
-	/** Player controllers for which TellAgain() has run. */
+	/** Players who have already received their unheard messages again (see TellAgain). */
 	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
 	/** Purchase times for each schematic type, in seconds of world time. Contains only purchases since the world was loaded. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;

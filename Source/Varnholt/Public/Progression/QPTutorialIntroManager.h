@@ -28,7 +28,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOnboardingStepUpdated, UQPOnboard
  * Leads new players through the onboarding steps, and decides which input each step disables.
  *
  * The first player of a world arrives in a pod, which plays the intro. The steps follow each other by priority. The server watches what
- * players do, and completes the current step when its task is done. The trading post grows with the last steps.
+ * players do, and completes the current step when its task is done. In the last steps, players upgrade the trading post.
  */
 UCLASS()
 class VARNHOLT_API AQPTutorialIntroManager : public AQPSubsystem, public IQPSaveInterface
@@ -87,7 +87,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	EIntroTutorialSteps GetPendingTutorialStep() const { return mPendingTutorial; }
 
-	// Skipping the intro: the local player holds a key
+	// Skipping the intro. To skip it, the local player holds a key
 
 	UFUNCTION(BlueprintCallable)
 	void SetCanSkipTutorialIntro(bool canSkip);
@@ -124,7 +124,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetInputGatesFromTutorialLevel(AQPPlayerController* playerController) const;
 
-	// Called on the server and all clients, unless the comment says otherwise
+	// Called on the server and all clients, unless a comment below says otherwise
 
 	/** Called when the intro has ended, and when skipping it becomes possible or impossible. */
 	UPROPERTY(BlueprintAssignable)

@@ -34,7 +34,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Only collected pickups are saved. All other pickups are part of the map. */
+	/** Saves only pickups that were collected. All others are unchanged since the map was loaded. */
 	bool ShouldSave_Implementation() const override { return mPickupState == ESchematicPickupState::Collected; }
 
 	bool IsUseable_Implementation() const override;
@@ -85,10 +85,13 @@ private:
 	void UpdateMesh();
 	UStaticMesh* FindMesh() const;
 
-	/** Shown instead of the customization's own mesh. */
+	/** Mesh of the pickup. Null to show the mesh that belongs to the customization. */
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
-	/** Scale of the mesh along Z, in percent. X and Y follow from the proportions of the mesh. 0 keeps the original size. */
+	/**
+	 * Scale in percent. Along X and Y, it is multiplied by the mesh's size in this direction, divided by the height of the mesh. 0 keeps
+	 * the original size.
+	 */
 	UPROPERTY(EditAnywhere)
 	float mPickupMeshSize = 200.f;
 	UPROPERTY(VisibleAnywhere)

@@ -102,7 +102,7 @@ public:
 	/** Marks the recipe as new for each player, until that player has looked at it. */
 	void MarkRecipeAsNew(TSubclassOf<UQPRecipe> recipe);
 
-	// Inventory slots. Each unlock adds to the earlier ones; the totals never fall
+	// Inventory slots. Each unlock adds slots to the earlier ones, and the total numbers never decrease
 
 	void UnlockInventorySlots(int32 numSlots);
 	/** Unlocks slots for hand equipment. */
@@ -128,7 +128,7 @@ public:
 	void UnlockBuildEfficiency() { mIsBuildingEfficiencyUnlocked = true; }
 	void UnlockBuildOverclock() { mIsBuildingOverclockUnlocked = true; }
 	void UnlockBuildProductionBoost() { mIsBuildingProductionBoostUnlocked = true; }
-	/** Never lowers the intensity, unless force is set. */
+	/** Never lowers the intensity, unless `force` is true. */
 	void UnlockSAMIntensity(int32 intensity, bool force);
 	UFUNCTION(BlueprintPure)
 	bool GetIsMapUnlocked() const { return mIsMapUnlocked; }
@@ -204,7 +204,7 @@ public:
 		out_players.Append(mPlayersWithCheckmark);
 	}
 
-	// Central storage. Each unlock adds to the earlier ones
+	// Central storage. The effects of several unlocks add up
 
 	/** Increases the number of upload slots that each player has. */
 	void UnlockCentralStorageUploadSlots(int32 numSlots);
@@ -239,11 +239,14 @@ private:
 	UFUNCTION()
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
-	/** Adds numSlots to `additional`, the number of slots that were unlocked before. `total` never falls. */
+	/**
+	 * Adds numSlots to `additional`, the number of slots that were unlocked before. Then increases `total` to numDefault + `additional`,
+	 * unless it is greater already.
+	 */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
 
-	/** Used only to load older saves, in which all scannable resources were in normal nodes. */
+	/** Used only to load older saves. Newer saves contain mScannableResourcesPairs. */
 	UPROPERTY(SaveGame)
 	TArray<TSubclassOf<UQPResourceDescriptor>> mScannableResources;
 	UPROPERTY(SaveGame, Replicated)
@@ -280,8 +283,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Totals of all unlocks. After loading, they start at 0. The purchased schematics are applied again, and RestoreLoadedAmounts() adds
-	// what came from other sources
+	// Sums of all unlocks. When a save is loaded, PostLoadGame moves the saved values to mLoaded, and the sums start again at 0. The
+	// purchased schematics are applied again, and RestoreLoadedAmounts() adds what came from other sources
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

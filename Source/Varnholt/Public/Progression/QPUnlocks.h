@@ -240,7 +240,7 @@ protected:
 	TArray<FScannableObjectData> mScannableObjects;
 };
 
-// Emotes, tapes and player customizations
+// Emotes, tapes for the boom box, and player customizations
 
 UCLASS(Abstract)
 class VARNHOLT_API UQPUnlockEmote : public UQPUnlock

@@ -36,11 +36,12 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Track connections. The signal's hologram adds one guarded or observed connection, and the signal finds the others.
+	// Track connections at the signal. Guarded connections are in front of the signal, and observed connections are behind it. One
+	// connection has to be added. The signal then finds the others, which are joined to it.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
-	/** Track connections in front of the signal. The signal applies to trains that leave their track at one of them. */
+	/** Ends of the tracks that lead to the signal. Trains on these tracks obey the signal. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetGuardedConnections() const;
 	/** Track connections behind the signal, where its block begins. */
@@ -106,7 +107,7 @@ protected:
 private:
 	friend class AQPRailroadSubsystem;
 
-	/** Removes track connections that no longer exist, and adds those that have joined since the last call. */
+	/** Removes track connections that no longer exist, and adds those that were connected at the signal since the last call. */
 	void UpdateConnections();
 	/** Returns false if all tracks at the signal have been dismantled. */
 	bool HasTrack() const;
@@ -129,7 +130,7 @@ private:
 	UFUNCTION()
 	void OnRep_VisualState();
 
-	/** Track connection of the signal in saves of older versions, which contain no other connections. */
+	/** Only set in saves of older versions. Moved to mGuardedConnections after loading. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mOwningConnection;
 	UPROPERTY(SaveGame)

@@ -101,7 +101,10 @@ protected:
 private:
 	/** Returns the vehicles behind the locomotive, nearest first. */
 	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
-	/** Assigns to each platform of the row the vehicle beside it. Returns false if there is no vehicle beside any platform. */
+	/**
+	 * Assigns the vehicles behind the locomotive to the platforms behind the station, in order. Returns false if no platform gets a
+	 * vehicle.
+	 */
 	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);
 	UFUNCTION()
 	void OnRep_StationIdentifier() { OnNameChanged(); }

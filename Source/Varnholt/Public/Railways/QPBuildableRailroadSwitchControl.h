@@ -56,7 +56,7 @@ public:
 	void Dismantle_Implementation() override;
 	bool ShouldBlockDismantleSample_Implementation() const override { return !Execute_CanDismantle(this); }
 
-	// Significance
+	// Significance: changes when a player comes near or moves away
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;

@@ -17,8 +17,7 @@ class UQPRailroadTrackConnectionComponent;
  * A piece of track along a spline, with a connection at each end where other tracks join.
  *
  * The track stores the vehicles on it and the tracks that cross it. On the server, the railroad subsystem adds the track to a track graph
- * and a signal block. Only the spline points are saved and replicated. The actor is never rotated: the points are aligned with the world
- * axes.
+ * and a signal block. Only the spline points are saved and replicated. The actor itself is never rotated.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableRailroadTrack : public AQPBuildable, public IQPSplineBuildableInterface
@@ -38,8 +37,9 @@ public:
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
 	/**
-	 * Replaces the track by two tracks that meet at `distance`, and moves its neighbors, switch levers and vehicles to them. Returns the
-	 * two tracks in the order of the spline. If one of them would be too short, changes nothing and returns an empty array. Server only.
+	 * Replaces the track by two tracks that meet at `distance`. They take over the connections, switch levers and vehicles of the old
+	 * track. Returns the two tracks in the order of the spline. If one of them would be too short, changes nothing and returns an empty
+	 * array. Server only.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
 	/**
@@ -83,13 +83,13 @@ public:
 	/** Always false, because a railway line through the wilderness is not a base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Dismantling. Possible only if all vehicles on the track are dismantled, too.
+	// Dismantling. Vehicles on the track have to be dismantled together with it.
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
 	/** Includes the cost of the switch levers that are dismantled with the track. */
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
-	/** Returns the levers of the switches that disappear with the track. These levers are dismantled with the track. */
+	/** Returns the levers that are no longer needed without this track. They are dismantled with the track. */
 	TArray<AQPBuildableRailroadSwitchControl*> FindLeversThatGoAlong() const;
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
@@ -146,7 +146,7 @@ private:
 	void SetSignalBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	UFUNCTION()
 	void OnRep_SignalBlockID();
-	/** Finds crossing tracks in the world, and registers both tracks with each other. Returns true if there are any. */
+	/** Finds the tracks that cross this one, and adds each track to the other's list. Returns true if there are any. */
 	bool UpdateOverlappingTracks();
 	void AddOverlappingTrack(AQPBuildableRailroadTrack* track);
 

@@ -49,7 +49,7 @@ public:
 	AQPBuildableRailroadTrack* GetRailroadTrack() const { return mRailroadTrack; }
 	/** INDEX_NONE without a track. */
 	int32 GetTrackGraphID() const;
-	/** Position at the last point of the platform's track, facing out of the track. */
+	/** Position at the end of the platform's track (not at its start). The direction points out of the track. */
 	FRailroadTrackPosition GetTrackPosition() const;
 
 	// Row of platforms

@@ -61,7 +61,7 @@ public:
 	AQPRailroadVehicle* GetDockedActor() const { return mDockedRailroadVehicle; }
 	/** Distance between the train and its stopping place, along the platform, in cm. Server only. */
 	float GetDockedVehicleOffset() const;
-	/** True while belts and pipes are stopped. */
+	/** Returns true while the platform loads or unloads a train. Its belts and pipes are stopped during this time. */
 	bool ShouldLockIncomingOutgoing() const;
 
 	// Transfer (QPBuildableTrainPlatformCargoTransfer.cpp)
@@ -69,7 +69,7 @@ public:
 	/** Average transfer rate to or from trains, in items or cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentItemTransferRate() const;
-	/** Rates through the pipes, in cubic meters per second. */
+	/** Flow rates of the platform's pipe connections, in cubic meters per second. */
 	UFUNCTION(BlueprintPure)
 	float GetInflowRate() const { return mReplicatedInflowRate; }
 	UFUNCTION(BlueprintPure)
@@ -119,7 +119,7 @@ protected:
 	float mTimeToCompleteUnload = 20;
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeToSwapUnloadVisibility = 10;
-	/** Seconds between two checks whether the next transfer would fill or empty the wagon. */
+	/** Interval in seconds at which a waiting platform checks whether the next transfer would fill or empty the wagon. */
 	UPROPERTY(EditDefaultsOnly)
 	float mWaitForConditionUpdatePeriod = 2.5f;
 
@@ -225,12 +225,12 @@ private:
 	bool mHasAnyRelevantStacksToMove = false;
 	bool mIsWagonFull = false;
 	bool mIsWagonEmpty = false;
-	/** True if one transfer would fill or empty the wagon. */
+	/** True if the next transfer would fill the wagon when loading, or empty it when unloading. */
 	bool mIsTransferConditionMet = false;
 
 	FTimerHandle mDockingSequenceTimerHandle;
 	FTimerHandle mSwapCargoVisibilityTimerHandle;
-	/** Seconds left on the timers when the power failed. -1 for none. */
+	/** Seconds that were left on the two timers when the power failed. -1 if a timer was not running. */
 	float mStoredDockingTimeRemaining = -1;
 	float mStoredSwapTimeRemaining = -1;
 
@@ -254,8 +254,8 @@ private:
 	// Clients only
 
 	/**
-	 * True if the end of the docking was already shown when the status became Complete. It is then not shown a second time when the status
-	 * becomes None.
+	 * True if the client has shown the end of the docking when the status became Complete. Otherwise, it is shown when the status becomes
+	 * None.
 	 */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;

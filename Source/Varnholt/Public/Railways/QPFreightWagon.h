@@ -41,7 +41,7 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
-	/** Number of item slots. The inventory of an empty wagon may have fewer slots if the wagon last carried a fluid. */
+	/** Number of slots for items. If the wagon last carried a fluid, its inventory has only one slot until items are loaded again. */
 	int32 GetInventorySize() const { return mInventorySize; }
 	/** Capacity of the tank. */
 	UFUNCTION(BlueprintPure)
@@ -51,7 +51,7 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
-	// Called after the inventory was changed while its delegates were suppressed
+	// Functions for platforms, which load and unload the wagon without calling the delegates of its inventory
 
 	/** Updates the cargo type from the contents, and resizes the inventory for this type. `type` is used only if the wagon is empty. */
 	void UpdateFreightCargoType(EFreightCargoType type);

@@ -69,7 +69,7 @@ public:
 	bool HasPower() const { return mHasPower; }
 	/** Power consumption at full tractive effort, in MW. */
 	float GetMaxPowerConsumption() const { return mPowerConsumption.Max; }
-	/** Updates the power consumption from the tractive effort, and the regenerated power from braking. */
+	/** Sets the power consumption according to the tractive effort, and the regenerated power according to the braking force. */
 	void UpdatePower() override;
 	UFUNCTION(BlueprintCallable)
 	void SetPowerConsumption(float fraction);
@@ -105,7 +105,7 @@ public:
 	bool IsInputEnabled() const;
 	UFUNCTION(BlueprintCallable)
 	void OpenLocomotiveMenu();
-	/** Server only. */
+	/** Both events are broadcast only on the server. */
 	static FLocomotivePossessed OnPossessedBy;
 	static FLocomotivePossessed OnUnPossessed;
 
@@ -133,7 +133,7 @@ protected:
 	void OnHonkBegin();
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnHonkEnd();
-	/** Called each frame while the locomotive is significant. */
+	/** Called each frame while a player is near the locomotive. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void UpdateVFX();
 	UFUNCTION()
@@ -158,8 +158,8 @@ protected:
 	TSoftClassPtr<UQPInteractWidget> mLocomotiveMenuWidgetClass;
 
 private:
-	/** State of the horn that the Blueprint was last notified of. */
+	/** True if OnHonkBegin was called last, and false if OnHonkEnd was called last. */
 	bool mIsHonking = false;
-	/** True after a driver has taken over, until this driver sets the train in motion. */
+	/** True after a player has taken over the train, until this player sets the train in motion. */
 	bool mAwaitsDriver = false;
 };

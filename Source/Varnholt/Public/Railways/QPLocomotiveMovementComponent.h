@@ -43,7 +43,7 @@ struct VARNHOLT_API FReplicatedRailroadVehicleState
  * Converts the controls of a locomotive to tractive and braking forces.
  *
  * "Raw" inputs are requests of the driver or of a self-driving train; the controls follow them. The other locomotives of a train copy the
- * controls of the master.
+ * controls of the master locomotive.
  */
 UCLASS()
 class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMovementComponent
@@ -76,7 +76,7 @@ public:
 
 	/** Resets the controls, but not the raw input. */
 	void ClearInput();
-	/** Called when a driver takes over. A rolling train keeps its direction. The air brake is applied. */
+	/** Called when a driver takes over. Applies the air brake. If the train is rolling, sets the reverser to the direction of travel. */
 	void TakeOver();
 
 	// Current position of the controls
@@ -94,10 +94,10 @@ public:
 
 	// Electric power and the forces that depend on it
 
-	/** Fraction of the maximum tractive effort, from 0 to 1. */
+	/** Current tractive effort as a fraction of the maximum, from 0 to 1. */
 	float GetTractiveEffortPct() const;
 	float GetRegenerativePowerFactor() const;
-	/** Sets the factor on the tractive effort. 0 while the locomotive has no power. */
+	/** Sets the factor by which the tractive effort is multiplied. 0 while the locomotive has no power. */
 	void SetTractivePowerFactor(float factor) { mTractivePowerFactor = factor; }
 	float CalcTractiveEffort(float speed) const;
 	float CalcDynamicBrakingEffort(float speed) const;
@@ -113,7 +113,7 @@ protected:
 
 	/**
 	 * Updates the controls. Depending on the role of this computer and of the locomotive, uses the raw input, the replicated state or the
-	 * controls of the master.
+	 * controls of the master locomotive.
 	 */
 	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
 	void FollowRawInput(float dt);
@@ -156,13 +156,13 @@ protected:
 	UPROPERTY(Transient)
 	bool mHornInput = false;
 
-	/** Tractive force in kN, over the speed in km/h. */
+	/** Tractive force in kN. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mTractiveEffortCurve;
-	/** Force of the dynamic brakes in kN, over the speed in km/h. */
+	/** Force of the dynamic brakes in kN. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDynamicBrakingEffortCurve;
-	/** Fraction of the power that is regenerated, over the speed in km/h. */
+	/** Power that the dynamic brakes produce, as a fraction of the maximum power consumption. The curve depends on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mRegenerativePowerCurve;
 	/** Tractive effort before mTractivePowerFactor is applied. */

@@ -51,7 +51,7 @@ struct VARNHOLT_API FQPRailroadBlockReservation
 
 	int32 EntrySegment = INDEX_NONE;
 	int32 ExitSegment = 0;
-	/** Path segment at which RemainingTracks was last shortened. */
+	/** Path segment on which the train was when RemainingTracks was last shortened. */
 	int32 LastUpdatedSegment = INDEX_NONE;
 
 	/** Tracks of a path reservation that the train has not passed yet, in path order. */

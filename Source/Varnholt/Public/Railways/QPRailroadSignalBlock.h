@@ -52,7 +52,7 @@ public:
 
 	int32 GetID() const { return mID; }
 	bool IsPathBlock() const { return mIsPathBlock; }
-	/** Sets the type of the block, and removes all reservations. */
+	/** Defines whether this is a path block, and removes all reservations. */
 	void SetIsPathBlock(bool isPathBlock);
 	ERailroadBlockValidation GetBlockValidation() const;
 	/**
@@ -60,7 +60,7 @@ public:
 	 */
 	ERailroadSignalAspect GetAspectFor(const AQPBuildableRailroadSignal* signal) const;
 
-	// Occupancy. A vehicle counts once for each track that it has entered.
+	// Occupancy. BlockEntered and BlockExited are called for each track of the block, so the block can contain the same vehicle twice.
 
 	void BlockEntered(AQPRailroadVehicle* vehicle);
 	void BlockExited(AQPRailroadVehicle* vehicle);
@@ -104,7 +104,7 @@ private:
 	bool mContainsLoop = false;
 	bool mContainsMixedEntrySignals = false;
 	bool mContainsStation = false;
-	/** Unique within the track graph. Determines the color that players see. */
+	/** Unique within the track graph. Determines the color in which players see the block. */
 	int32 mID = INDEX_NONE;
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mOccupiedBy;
 	bool mIsOccupied = false;

@@ -23,9 +23,9 @@ struct FQPRailroadBlockReservation;
 struct FPendingTrainCollisionEvent
 {
 	FVector Location;
-	/** The moving vehicle. */
+	/** The vehicle that has hit the other one. */
 	TWeakObjectPtr<AQPRailroadVehicle> Vehicle;
-	/** The vehicle that it hit. */
+	/** The vehicle that was hit. */
 	TWeakObjectPtr<AQPRailroadVehicle> OtherVehicle;
 	/** Velocities of the two trains before the collision. */
 	float Velocity = 0;
@@ -72,7 +72,7 @@ public:
 	/** Runs all railway steps of a frame in order. */
 	void Tick(float dt) override;
 	bool ShouldSave_Implementation() const override { return true; }
-	/** Repairs data that a save has lost, and links stations and vehicles to their owners (QPRailroadSubsystemLoading.cpp). */
+	/** Connects the loaded stations and trains, and removes invalid data (QPRailroadSubsystemLoading.cpp). */
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	/** Debug output (QPRailroadSubsystemDebug.cpp). */
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
@@ -83,7 +83,7 @@ public:
 	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
 	 * stops endStop cm before the end, and the function returns false.
 	 *
-	 * @param out_moved `delta` or, if the position was stopped, the distance up to the beginning of the last track
+	 * @param out_moved distance that was moved. If the position was stopped, the movement on the last track is not included.
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -126,8 +126,8 @@ public:
 	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
 	/**
-	 * Records the cost of a search, and the connections from which it could not reach the goal. Later searches that reach one of these
-	 * connections end immediately, until tracks or signals change.
+	 * Called after a path search that has visited the connections in `ends`. If isUnreachable is true, later searches for `goal` stop as
+	 * soon as they reach one of these connections. This lasts until tracks or signals change.
 	 */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
@@ -161,7 +161,7 @@ public:
 
 	void AddTrainStation(AQPBuildableRailroadStation* station);
 	void RemoveTrainStation(AQPBuildableRailroadStation* station);
-	/** Updates the track graph ID and the power of a station. */
+	/** Updates the track graph ID of a station, and connects the station to the power supply of this graph. */
 	void UpdateTrainStation(AQPBuildableRailroadStation* station);
 	UFUNCTION(BlueprintCallable)
 	void GetAllTrainStations(TArray<AQPTrainStationIdentifier*>& out_stations) const;
@@ -242,12 +242,12 @@ private:
 	void PostTickTrainMovement(float dt);
 	void UpdateSimulationData(AQPTrain* train);
 	void FindNearTrains();
-	/** Returns the additional speed that a client's train needs to reach its location on the server. */
+	/** Client: returns the speed that has to be added so that the train approaches its location on the server. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
 	/**
-	 * Moves the leading vehicle by inout_distance, or as far as possible. If the vehicle is stopped before, inout_distance receives the
-	 * shorter distance, by which the vehicles behind then move.
+	 * Moves the leading vehicle by inout_distance, or as far as possible. Then sets inout_distance to the distance by which the other
+	 * vehicles have to follow.
 	 */
 	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
 
@@ -278,7 +278,7 @@ private:
 	TSubclassOf<AQPBuildableRailroadSwitchControl> mSwitchControlClass;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPTrain> mTrainClass;
-	/** Distance up to which players see the colors of blocks, in cm. */
+	/** Distance up to which players see the colors that mark signal blocks, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBlockVisualizationDistance = 30000;
 	UPROPERTY(EditDefaultsOnly)
@@ -291,7 +291,7 @@ private:
 	float mClientSimulationResetDistance = 3000;
 	/** Rate at which a client's trains approach the server's velocity. */
 	float mClientVelocityCorrectionFactor = 0.5f;
-	/** Rate at which a client's trains approach the server's location. */
+	/** Rate at which a client's trains approach their location on the server. */
 	float mClientPositionCorrectionFactor = 0.8f;
 
 	int32 mTrackGraphIDCounter = 0;

@@ -12,7 +12,7 @@ UENUM(BlueprintType)
 enum class ETrainDockingDefinition : uint8
 {
 	TDD_LoadUnloadOnce,
-	/** Waits until the wagons are full or empty. */
+	/** The train waits until its wagons are completely loaded or unloaded. */
 	TDD_FullyLoadUnload
 };
 
@@ -96,7 +96,7 @@ public:
 	/** Clamps the index to the existing stops. */
 	UFUNCTION(BlueprintCallable)
 	void SetCurrentStop(int32 stop);
-	/** The first stop follows the last one. */
+	/** Selects the next stop. After the last stop, selects the first one. */
 	UFUNCTION(BlueprintCallable)
 	void IncrementCurrentStop();
 	/** Removes the stops whose station no longer exists. */

@@ -32,7 +32,7 @@ public:
 	// Track to which this end belongs
 
 	AQPBuildableRailroadTrack* GetTrack() const { return mTrackPosition.Track.Get(); }
-	/** Position at this end, facing into the track. */
+	/** Track position of this end. Its direction points into the track. */
 	const FRailroadTrackPosition& GetTrackPosition() const { return mTrackPosition; }
 	/** Has to be called before the component is registered. */
 	void SetTrackPosition(const FRailroadTrackPosition& position);
@@ -66,11 +66,11 @@ public:
 	UQPRailroadTrackConnectionComponent* GetNext() const;
 	bool IsConnected() const { return !mConnectedComponents.IsEmpty(); }
 
-	// Switch. Positions are sorted from left to right.
+	// Switch. Positions are sorted from left to right, as seen from a train that leaves its track here.
 
 	/** True if a train that leaves its track here can continue on several tracks. */
 	bool IsFacingSwitch() const { return mConnectedComponents.Num() > 1; }
-	/** True if a train that leaves its track here enters a switch from one of its branches. */
+	/** True if this track is one of the branches that a switch joins here. */
 	bool IsTrailingSwitch() const;
 	int32 GetNumSwitchPositions() const { return mConnectedComponents.Num(); }
 	int32 GetSwitchPosition() const { return mSwitchPosition; }
@@ -102,7 +102,7 @@ public:
 
 	/**
 	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. If
-	 * allowPlatformTracks is false, ignores connections between the track of a platform and any other track.
+	 * allowPlatformTracks is false, ignores places where the track of a platform is connected to another track.
 	 */
 	static UQPRailroadTrackConnectionComponent* FindOverlappingConnections(const USceneComponent* worldContext,
 		const FVector& location, float radius, bool allowPlatformTracks,

@@ -34,7 +34,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	/** Serializes the members, and in saves also the couplings. */
+	/** Serializes the members. Saves also contain the coupled vehicles. */
 	void Serialize(FArchive& archive) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
@@ -78,7 +78,7 @@ public:
 
 	// Track position
 
-	/** Returns the position on the track. It faces in the same direction as the vehicle. */
+	/** Returns the position on the track, and the direction in which the vehicle faces. */
 	UFUNCTION(BlueprintPure)
 	FRailroadTrackPosition GetTrackPosition() const { return mTrackPosition; }
 	/** Sets the position. If the vehicle changes to another track, notifies both tracks. */
@@ -131,7 +131,7 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** Far from players, the actor need not tick, because the railroad subsystem moves it. */
+	/** Disables the tick far from players, because the railroad subsystem moves the vehicle. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 

@@ -38,10 +38,10 @@ struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProx
 	FRotator mBackConnectorRotation = FRotator::ZeroRotator;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FVector mBackConnectorTranslation = FVector::ZeroVector;
-	/** Lean of the vehicle in curves. */
+	/** Rotation by which the vehicle leans to the side in curves. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	FRotator mTrackCurvature = FRotator::ZeroRotator;
-	/** Speed as a fraction of 108 km/h. */
+	/** Speed as a multiple of 30 m/s. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
 	float mForwardSpeed = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
@@ -105,8 +105,8 @@ private:
 };
 
 /**
- * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam, which exist only on
- * significant vehicles.
+ * Animates the mesh of a railway vehicle. The animation Blueprint reads mProxy, and triggers sparks and steam. These effects exist only on
+ * vehicles near a player.
  */
 UCLASS()
 class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance
@@ -137,10 +137,7 @@ protected:
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
 	bool IsVehicleSignificant() const;
 
-	/**
-	 * Brake force of locomotives. The input of the curve is the speed as a fraction of 30 m/s, multiplied by the strength of the dynamic
-	 * brakes.
-	 */
+	/** Brake force of locomotives. The input of the curve is mForwardSpeed, multiplied by the strength of the dynamic brakes. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mBrakeCurve;
 	UPROPERTY()

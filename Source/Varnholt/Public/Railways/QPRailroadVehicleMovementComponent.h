@@ -127,7 +127,7 @@ protected:
 	bool HasTwoCouplers() const { return mCouplerSetups.Num() == 2 && mCouplerRotations.Num() == 2; }
 	/** Vector from this coupler to the coupler of the neighbor. Zero without a neighbor. */
 	FVector CalcCouplerDistance(int32 index) const;
-	/** Bogies, the front one first. The pose requires two bogies and two couplers. */
+	/** Bogies, beginning with the front one. If there are not exactly two, they do not turn in curves. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FWheelsetSetup> mWheelsetSetups;
 	UPROPERTY(EditDefaultsOnly)

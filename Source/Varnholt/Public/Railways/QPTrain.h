@@ -74,7 +74,7 @@ struct VARNHOLT_API FTrainConsist
 {
 	GENERATED_BODY()
 
-	/** From the first vehicle to the last. */
+	/** Vehicles of the train, from the first to the last. */
 	UPROPERTY(BlueprintReadOnly)
 	TArray<TObjectPtr<AQPRailroadVehicle>> Vehicles;
 	UPROPERTY(BlueprintReadOnly)
@@ -91,7 +91,7 @@ struct VARNHOLT_API FTrainConsist
 	float MaxSpeedBrakeDistance = 0;
 };
 
-/** Speed, traction and both brakes, one byte each. Precise enough for effects and sounds on clients. */
+/** Speed, traction, air brakes and dynamic brakes, one byte each. Precise enough for effects and sounds on clients. */
 USTRUCT()
 struct VARNHOLT_API FClientTrainData
 {
@@ -109,7 +109,7 @@ struct VARNHOLT_API FTrainSelfDrivingData
 	ESelfDrivingLocomotiveState State = ESelfDrivingLocomotiveState::SDLS_Idle;
 	/** World time of the last path search, in seconds. 0 before the first search. */
 	float LastPathFindTime = 0;
-	/** 1 while the train accelerates, -1 while it brakes. */
+	/** 1 while the train accelerates, -1 while it brakes. Keeps its value while the speed is close to the target speed. */
 	int8 SpeedAdjustment = 0;
 	float TimeWaitingAtSignal = 0;
 };
@@ -224,13 +224,13 @@ public:
 
 	// Called by the railroad subsystem each frame (QPTrainDriving.cpp, QPTrainSelfDriving.cpp), server only
 
-	/** Calculates the allowed speed. The train must have a master. */
+	/** Calculates the allowed speed. The train must have a master, which is the locomotive that controls the others. */
 	void TickAtc(float dt);
 	/**
 	 * Finds signals, switches and stations ahead of the train. Follows the train's path or, if there is none, the current positions of the
 	 * switches. If the train has left its path, clears the path and returns false.
 	 *
-	 * @param changedEnds connections that have changed since the last call, or null
+	 * @param changedEnds   connections that have changed since the last call. Null if none has changed
 	 */
 	bool LookAhead(const FChangedTrackEnds* changedEnds = nullptr);
 	void TickPlayerDriving(float dt);
@@ -256,8 +256,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDockingCancelRequested() const;
 	/**
-	 * Returns the rules of the stop where the train is docked. The time table has already advanced to the next stop, so these are the rules
-	 * of the stop before its current one.
+	 * Returns the docking rules of the stop where the train is docked. This is the stop before the current one of the time table, because
+	 * the time table advances when the train docks.
 	 */
 	void GetDockingRuleSetForCurrentStop(FTrainDockingRuleSet& out_ruleSet) const;
 	/** For testing: moves the train to the station. */
@@ -323,7 +323,7 @@ protected:
 	UFUNCTION()
 	void OnRep_TrainReplicationActor();
 
-	/** Both functions update the list of vehicles after vehicles were added or removed. */
+	/** Both functions update mConsistData. Called after vehicles were added to the train or removed from it. */
 	void RebuildConsist_Server();
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
@@ -344,7 +344,10 @@ protected:
 	void GotoSelfDrivingState(ESelfDrivingLocomotiveState state);
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
-	/** Finds a new path for the first or the last locomotive, which becomes the master. Returns false if there is none. */
+	/**
+	 * Finds the best path from one of the two ends of the train. The locomotive at this end becomes the master. Returns false if there is
+	 * no path.
+	 */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
 	/**
 	 * Replaces the path of a moving train. The new path has to begin like the old one, up to the first place where the train can still
@@ -389,7 +392,7 @@ protected:
 	bool mIsSelfDrivingEnabled = false;
 	UPROPERTY(EditInstanceOnly, ReplicatedUsing = OnRep_SelfDrivingError)
 	ESelfDrivingLocomotiveError mSelfDrivingError = ESelfDrivingLocomotiveError::SDLE_NoError;
-	/** Seconds at a signal after which the wait is reported as SDLE_LongWaitAtSignal. */
+	/** Time in seconds after which waiting at a signal is reported as SDLE_LongWaitAtSignal. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLongWaitAtSignalThreshold = 300;
 	UPROPERTY(EditInstanceOnly, ReplicatedUsing = OnRep_DockingState)
@@ -406,7 +409,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPTrainSoundComponent> mSoundComponentClass;
-	/** Registered only while the train is significant. */
+	/** Component that is registered only while a player is near the train. */
 	UPROPERTY()
 	TObjectPtr<UQPTrainSoundComponent> mSoundComponent;
 	bool mIsSignificant = false;

@@ -27,7 +27,7 @@ public:
 	/** Has to be called before BeginPlay. Server only. */
 	void SetVehicles(const TArray<TObjectPtr<AQPRailroadVehicle>>& vehicles);
 	const FTrainReplicatedSimulationData& GetLastServerSimulationState() const { return mLastServerSimulationState; }
-	/** Called on the server after the movement of each frame. */
+	/** Called on the server in each frame, after the train has moved. */
 	void SetServerSimulationState(const FTrainReplicatedSimulationData& state);
 	/** Broadcast on clients when the vehicles have changed. */
 	TMulticastDelegate<void()> mOnVehiclesChanged;
@@ -75,7 +75,7 @@ public:
 	AQPTrainReplicationActorLong() { NetCullDistanceSquared = FMath::Square(128'000.f); }
 };
 
-/** For longer trains. */
+/** For trains with more than 30 vehicles. */
 UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorVeryLong : public AQPTrainReplicationActor
 {

@@ -42,7 +42,7 @@ struct FBlackBoxRecorder
 	void Commit();
 	void Dump() const;
 
-	/** Number of commits to keep. 0 keeps none, and logs each commit immediately. */
+	/** Number of recorded ticks to keep. 0 keeps none, and logs each tick immediately. */
 	int32 MaxCommits = 100;
 	TArray<FString> Lines;
 	uint32 LastCommitHash = 0;
@@ -66,8 +66,8 @@ public:
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
 	/**
-	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside a
-	 * block, then for those that can no longer stop.
+	 * Called after blocks were replaced, before anything reads the signals. Restores the approved reservations: first for trains inside the
+	 * new blocks, then for trains that approach them.
 	 */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
 	/** Returns the last path segment for which the train has an approved reservation. INDEX_NONE if there is none. */
@@ -102,7 +102,7 @@ private:
 	struct FLostReservation;
 	/**
 	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
-	 * Returns the approved reservations of other blocks that were replaced.
+	 * Returns the reservations that ReserveAgain has to restore, because their blocks were replaced.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
@@ -121,8 +121,8 @@ private:
 	/** Approves the reservation if no train is in the way, and no train in `dependencies` has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the last block is the only one in which
-	 * the train may stop. Returns true if any was approved.
+	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train must not stop in the blocks
+	 * before. Returns true if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);

@@ -42,7 +42,7 @@ public:
 	void StartIdleSounds();
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopAllSounds();
-	/** Called when the train becomes significant. */
+	/** Called when a player comes near the train. */
 	UFUNCTION(BlueprintNativeEvent)
 	void RestartSounds();
 	virtual void RestartSounds_Implementation();

@@ -11,13 +11,13 @@ struct FRailroadGraphAStarPathPoint;
 
 struct FRailroadPathPoint
 {
-	/** Connection through which the train leaves the track. */
+	/** End of a track, where the train leaves this track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
 	/** Distance from TrackConnection to the destination, in cm. */
 	float Distance = 0;
 };
 
-/** A path through the tracks. Segment i of the path is the track on which the train drives towards point i. */
+/** A path through the tracks. In other classes, segment i of a path is the track that ends at PathPoints[i]. */
 struct FRailroadPath
 {
 	TWeakObjectPtr<AQPBuildableRailroadStation> DestinationStation;

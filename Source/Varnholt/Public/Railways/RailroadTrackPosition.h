@@ -17,7 +17,7 @@ struct VARNHOLT_API FRailroadTrackPosition
 {
 	GENERATED_BODY()
 
-	/** Invalid position, which means that there is none. */
+	/** Value that means "no position". */
 	static const FRailroadTrackPosition InvalidTrackPosition;
 
 	FRailroadTrackPosition() = default;

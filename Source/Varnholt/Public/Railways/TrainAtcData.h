@@ -19,11 +19,11 @@ struct VARNHOLT_API FTrainAtcPoint
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
 	/** Index of the point in the path. INDEX_NONE if the train has no path. */
 	int32 PathSegment = INDEX_NONE;
-	/** Distance from the start of the train's current track, in cm. */
+	/** Distance of this point from the start of the train's current track, in cm. */
 	float PathDistance = 0;
-	/** Distance from the train, in cm. */
+	/** Distance of this point from the train, in cm. */
 	float Distance = 0;
-	/** Average grade up to this point. Positive if the track descends. */
+	/** Average slope up to this point: height difference divided by length. Positive if the track descends. */
 	float Grade = 0;
 	bool IsPathEnd = false;
 	ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
@@ -66,16 +66,19 @@ struct VARNHOLT_API FTrainAtcData
 	bool SetPath(const FRailroadPathFindingResult& result);
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
-	/** Called when tracks have changed. The train then searches all target points again in the next frame. */
+	/** Called when tracks have changed. Makes the train find its target points again in the next frame. */
 	void OnTracksChanged() { CurrentConnection = nullptr; }
-	/** Returns the next path segment that ends at the signal. INDEX_NONE if there is none. */
+	/** Returns the index of the next path segment that ends at the signal. INDEX_NONE if there is none. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
 	// Called by the train each frame. AdvanceTargetPoints and RefreshTargetPointsDistanceAndAspect return false if the train has left its
 	// path.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
-	/** Finds the target points within `range`. If changedEnds is not null, first adapts the path to the changed tracks. */
+	/**
+	 * Finds the signals, switches and stations within `range`, and stores them in TargetPoints. If changedEnds is not null, first adapts
+	 * the path to the changed tracks.
+	 */
 	bool AdvanceTargetPoints(
 		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
 	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);
@@ -92,19 +95,22 @@ struct VARNHOLT_API FTrainAtcData
 	bool IsPathAbandoned = false;
 	/** Path segment that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
-	/** Reason why no path was found. 1: there is no path. 2: there is a path, but only against the direction of signals. */
+	/**
+	 * Reason why the last search found no path. 0: it has found one. 1: there is no path. 2: there is a path, but only against the
+	 * direction of signals.
+	 */
 	int32 PathFindFailure = 0;
 	/** Connection at the end of the train's current track. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
 	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;
-	/** Points ahead of the train, the nearest first. */
+	/** Signals, switches and stations ahead of the train, the nearest first. */
 	UPROPERTY()
 	TArray<FTrainAtcPoint> TargetPoints;
 	float Speed = 0;
 	float TargetSpeed = 0;
 	float BrakeDistance = 0;
-	/** Nearest stopping place. */
+	/** Nearest place at which the train has to stop: a red signal or a station. */
 	FRestrictiveSignal NextRestrictiveSignal;
 	/** Nearest signal. */
 	FSignal NextSignal;

@@ -19,13 +19,13 @@ namespace TrainConstants
 	/** Distance from the end of the track at which a train stops for a station. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
 	/**
-	 * Distance from a red signal at which a train stops. The last vehicle of the train ahead may still extend back over the signal by half
-	 * its length, so the next train must not stop right at the signal.
+	 * Distance from a red signal at which a train stops. The train ahead may still extend back over the signal, because a vehicle has
+	 * passed the signal as soon as its center has.
 	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** A train can dock if it is at most this far from its stopping place. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** If the train is closer to its stopping place than this distance, it stops exactly at this place. */
+	/** A train that is closer to its stopping place than this distance cannot roll beyond it. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
 	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */

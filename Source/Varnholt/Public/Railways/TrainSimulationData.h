@@ -14,7 +14,7 @@ struct VARNHOLT_API FTrainSimulationData
 {
 	GENERATED_BODY()
 
-	/** From the first vehicle to the last. Updated each frame. */
+	/** Vehicles of the train, from the first to the last. Updated each frame. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPRailroadVehicle>> SimulatedVehicles;
 	UPROPERTY()
@@ -23,7 +23,7 @@ struct VARNHOLT_API FTrainSimulationData
 	float BoundsRadius = 0;
 	/** Trains with which this train could collide in this frame. */
 	TArray<AQPTrain*> NearTrains;
-	/** Movement component of the master, or null. */
+	/** Movement component of the locomotive that controls the train (the master). Null if there is none. */
 	UPROPERTY()
 	TObjectPtr<UQPLocomotiveMovementComponent> MasterMovement;
 	/** Leading vehicle in the current direction of travel. */
@@ -39,14 +39,14 @@ struct VARNHOLT_API FTrainSimulationData
 	/** In cm/s. Negative when driving backwards. */
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
-	/** Distance between the train's stopping place and the end of its current track, in cm. Negative if the train need not stop. */
+	/**
+	 * Distance from the place where the train has to stop to the end of the track ahead of it, in cm. Negative if the train need not stop
+	 * on this track.
+	 */
 	float CatchStopOffset = -1;
 };
 
-/**
- * Position of a train on the server. The members are replicated separately, because the client may receive the vehicle and the track later
- * than this data. The references become valid as soon as both have arrived.
- */
+/** Position of a train on the server. On a client, the references are null until the vehicle and the track have arrived. */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData
 {
@@ -64,8 +64,8 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	UPROPERTY()
 	float Velocity = 0;
 	/**
-	 * Distance between the train's stopping place and the end of the track in FirstVehiclePosition, in cm. Negative if the train need not
-	 * stop.
+	 * Distance from the place where the train has to stop to the end of the track ahead of it, in cm. Negative if the train need not stop
+	 * on this track.
 	 */
 	UPROPERTY()
 	float CatchStopOffset = -1;

@@ -22,7 +22,7 @@ class VARNHOLT_API UQPRecipe : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the ingredients of the recipe, followed by the ingredients of the building's material. The same item may occur twice. */
+	/** Returns the ingredients of the recipe, followed by those of mMaterialCustomizationRecipe. The same item may occur twice. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetIngredients(TSubclassOf<UQPRecipe> inClass);
 	/** The first one is the main product. */
@@ -61,7 +61,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool IsRecipeAffordable(const AQPCharacterPlayer* player, TSubclassOf<UQPRecipe> inClass);
 
-	// Menus
+	// Name, category and order in menus
 
 	UFUNCTION(BlueprintPure)
 	static FText GetRecipeName(TSubclassOf<UQPRecipe> inClass);
@@ -83,7 +83,7 @@ public:
 	float GetPowerConsumptionConstant() const { return mVariablePowerConsumptionConstant; }
 	float GetPowerConsumptionFactor() const { return mVariablePowerConsumptionFactor; }
 	const TArray<FItemAmount>& GetProducts() const { return mProduct; }
-	/** Ingredients of the recipe itself, without the ingredients of the building's material. */
+	/** Ingredients of the recipe itself, without those of mMaterialCustomizationRecipe. */
 	const TArray<FItemAmount>& GetOwnIngredients() const { return mIngredients; }
 	/** Appends the producers that are loaded. */
 	void GetProducedIn(TArray<TSubclassOf<UObject>>& out_producers) const;
@@ -117,7 +117,10 @@ protected:
 	/** Seasonal events during which the recipe exists. If empty, the recipe always exists. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<EEvents> mRelevantEvents;
-	/** Power consumption during this recipe, for machines whose consumption varies. */
+	/**
+	 * For machines whose power consumption varies. During this recipe, the consumption is multiplied by the factor, and the constant is
+	 * added.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mVariablePowerConsumptionConstant = 0;
 	UPROPERTY(EditDefaultsOnly)

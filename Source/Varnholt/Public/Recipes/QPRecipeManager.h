@@ -37,7 +37,7 @@ public:
 
 	// Server: available recipes
 
-	/** Makes a recipe available. Does nothing if the recipe has no producer, or if none of its seasonal events is active. */
+	/** Makes a recipe available. Does nothing if it has no producer, or if it belongs only to seasonal events that are not active. */
 	void AddAvailableRecipe(TSubclassOf<UQPRecipe> recipe);
 	bool CanAddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe) const;
 	/** For cheats: removes all available recipes, without any notification. */
@@ -64,8 +64,8 @@ public:
 		out_recipes.Append(mAvailableCustomizationRecipes);
 	}
 	/**
-	 * Appends the available recipes for a producer. If several of a recipe's producers match the class or its base classes, the recipe is
-	 * added once for each of them.
+	 * Appends the available recipes for a producer. A recipe is appended twice if it lists both the class of the producer and a parent
+	 * class.
 	 */
 	UFUNCTION(BlueprintPure)
 	void GetAvailableRecipesForProducer(TSubclassOf<UObject> producer, TArray<TSubclassOf<UQPRecipe>>& out_recipes) const;

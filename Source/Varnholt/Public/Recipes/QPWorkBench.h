@@ -43,7 +43,7 @@ public:
 	void Produce(float deltaTime);
 	/** Continues the craft without checking whether the recipe can be produced. */
 	void TickProducing(float deltaTime);
-	/** Sets the button that the player holds to craft, and its hold time. The Blueprint class then calls Produce. */
+	/** Sets the button that the player holds to craft. The Blueprint class calls Produce while the button is held. */
 	UFUNCTION(BlueprintCallable)
 	void SetupManufacturingButton(UQPManufacturingButton* button);
 	UFUNCTION(BlueprintPure)
@@ -79,7 +79,7 @@ public:
 	/** Duration of one craft, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentDuration() const { return mRecipeDuration * mCurrentFatigue; }
-	/** Factor by which fatigue changes the crafting speed. 1 if there is no fatigue. */
+	/** Factor for the crafting speed. Always 1 at present, because fatigue has no effect yet. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);

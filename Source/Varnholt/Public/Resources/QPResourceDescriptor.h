@@ -37,7 +37,7 @@ public:
 	static UParticleSystem* GetFactoryMiningParticle(TSubclassOf<UQPResourceDescriptor> inClass);
 	UFUNCTION(BlueprintPure)
 	static UParticleSystem* GetDestroyedParticle(TSubclassOf<UQPResourceDescriptor> inClass);
-	/** Selects the sounds for mining by hand. */
+	/** Returns the name that selects the sounds for mining by hand, for example "Metal". */
 	UFUNCTION(BlueprintPure)
 	static FName GetManualMiningAudioName(TSubclassOf<UQPResourceDescriptor> inClass);
 

@@ -74,7 +74,7 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnIsOccupiedChanged(bool isOccupied);
 
-	// Scans, which reveal the node to players. Each call that starts a scan needs a call that removes it
+	// Scans, which reveal the node to players. The node stays revealed until all scans have ended
 
 	/**
 	 * Reveals the node to the player on this computer, for the duration in seconds. If the duration is 0, the node is revealed until
@@ -123,7 +123,7 @@ private:
 	TObjectPtr<UBoxComponent> mBoxComponent;
 	UPROPERTY(ReplicatedUsing = OnRep_IsOccupied)
 	bool mIsOccupied = false;
-	/** Number of scans that reveal the node to all players. */
+	/** Number of active scans that show the node on the maps of all players. */
 	UPROPERTY(ReplicatedUsing = OnRep_ServerMapReveals)
 	int32 mServerMapReveals = 0;
 	int32 mLocalMapReveals = 0;

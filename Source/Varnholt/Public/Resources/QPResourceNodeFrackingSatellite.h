@@ -40,7 +40,10 @@ public:
 	/** Can be called on any thread. */
 	UFUNCTION(BlueprintPure)
 	EFrackingSatelliteState GetState() const { return mState; }
-	/** Server: activates or deactivates the satellite. If it was never active, it stays untouched instead of becoming inactive. */
+	/**
+	 * Server: activates or deactivates the satellite. A satellite that was never active keeps the state FSS_Untouched when it is
+	 * deactivated.
+	 */
 	void SetActive(bool active);
 	/** Schedules a call of SetActive on the game thread. Called by the factory worker that ticks the core's activator. */
 	void Factory_SetActive(bool active);

@@ -20,7 +20,7 @@ struct VARNHOLT_API FResourceDepositPackage
 {
 	GENERATED_BODY()
 
-	/** Probability of this row, relative to the other rows. */
+	/** Probability of this resource, relative to the other resources in the table. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float DropChance = 0;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
@@ -43,8 +43,8 @@ public:
 	static const UQPResourceSettings* Get() { return GetDefault<UQPResourceSettings>(); }
 
 	/**
-	 * Chooses a random row of the deposit table. DropChance is the weight of a row. If canBeRadioactive is false, the search stops at a
-	 * radioactive row and returns the row before it.
+	 * Chooses a random row of the deposit table, with DropChance as its weight. If canBeRadioactive is false, chooses only from the rows
+	 * before the first radioactive one. If the table begins with a radioactive row, that row is skipped.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetRandomResourceDepositData(int32& out_index, bool canBeRadioactive);
@@ -71,7 +71,7 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Maps the number of items in a full stack to the stack size. If a stack size occurs twice, the first number is used. */
+	/** Maps the number of items in a full stack to an EStackSize. If an EStackSize occurs twice, its first number is used. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

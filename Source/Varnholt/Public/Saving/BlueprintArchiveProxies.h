@@ -48,8 +48,8 @@ private:
 	UObject* SpawnActor(FActorSaveHeader& header, UClass* type);
 	UObject* MakeObject(const FObjectSaveHeader& header, UClass* type, UObject* outer, const FString& storedPath) const;
 	/**
-	 * Returns true if the object is an actor that was spawned for this blueprint, or belongs to one. Other objects are not changed, because
-	 * the blueprint file may come from another player and refer to any object of this world.
+	 * Returns true if the object is an actor that was spawned for this blueprint, or is inside such an actor. Other objects are not
+	 * changed, because the blueprint file may come from another player and refer to any object of this world.
 	 */
 	bool IsPartOfBlueprint(const UObject* object) const;
 

@@ -31,7 +31,7 @@ private:
 	int64 mRawBytesSerialized = 0;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** True while a finished block is written. Serialize() then appends the bytes to the array unchanged. */
+	/** True while a finished block is written. Serialize() then appends the bytes to mCompressedData unchanged. */
 	bool mIsWritingBlock = false;
 };
 

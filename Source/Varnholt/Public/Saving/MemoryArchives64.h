@@ -22,7 +22,7 @@ protected:
 	FName ArchiveName;
 };
 
-/** A writer that owns its array. The array can be moved out. */
+/** Writes to its own array. When the writer is no longer needed, the array can be moved out of it. */
 class VARNHOLT_API FBufferArchive64 : public TArray64<uint8>, public FMemoryWriter64
 {
 public:

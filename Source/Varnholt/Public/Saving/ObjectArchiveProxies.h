@@ -21,8 +21,8 @@ VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* t
 struct VARNHOLT_API FSavedEntry
 {
 	/**
-	 * Called when the class of the entry is known. May change the entry's reference. Returns the object if the caller has already found it,
-	 * otherwise null.
+	 * Called when the class of the entry is known. May change the entry's reference. Returns the existing object, or null if the
+	 * constructor of FSavedEntry has to search for it.
 	 */
 	using FPrepare = TFunctionRef<UObject*(FSavedEntry& entry)>;
 
@@ -37,8 +37,8 @@ struct VARNHOLT_API FSavedEntry
 	UClass* Class = nullptr;
 	FString Problem;
 	/**
-	 * Existing object of the entry. If it is null or is being destroyed, the caller has to create the object, inside Outer unless Outer is
-	 * null.
+	 * Existing object of the entry. If it is null or is being destroyed, the caller has to create the object. Objects that are not actors
+	 * are created inside Outer.
 	 */
 	UObject* Object = nullptr;
 	UObject* Outer = nullptr;
@@ -52,9 +52,9 @@ public:
 	FArchiveObjectTOCProxy(FArchive& innerArchive, UWorld* world);
 
 	using FArchiveProxy::operator<<;
-	/** Reads null and logs the reason if the object no longer exists or is no longer saved. */
+	/** When reading, sets `object` to null and logs the reason if the object can be neither found nor created. */
 	FArchive& operator<<(UObject*& object) override;
-	/** Reads all entries of a blob, which has the format of an array of objects. */
+	/** Reads an array of objects. */
 	TArray<UObject*> ReadObjects();
 
 private:
@@ -79,7 +79,7 @@ public:
 	using FArchiveProxy::operator<<;
 	FArchive& operator<<(UObject*& object) override;
 
-	/** Reads or writes the data of all objects in a table of contents. Reads nothing if the number of objects differs. */
+	/** Reads or writes the data of these objects. When reading, does nothing if the save contains data for more or fewer objects. */
 	void SerializeObjects(TArray<UObject*>& objects);
 
 private:

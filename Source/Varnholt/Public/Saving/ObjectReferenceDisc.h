@@ -21,12 +21,12 @@ extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
  * Reference to an object as it is stored in saves: the name of its level, and its path below the package of that level.
  *
  * Objects outside of levels (classes, assets) have an empty level name and a full path. Both texts are compared without regard to case. Any
- * thread can create references to objects that are not being changed. References are resolved on the game thread, for one load at a time.
+ * thread can create references to objects that are not being changed. References are resolved only on the game thread.
  */
 struct VARNHOLT_API FObjectReferenceDisc
 {
 	FString LevelName;
-	/** "World:PersistentLevel.Actor.Component" */
+	/** Path below the package of the level, for example "World:PersistentLevel.Actor.Component". */
 	FString PathName;
 
 	FObjectReferenceDisc() = default;
@@ -43,7 +43,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 	/** Returns true if the reference means "no object": if it is empty, or names a class that was removed for good. */
 	bool IsNullptr() const;
 	FString ToString() const;
-	/** Path below the world. It does not depend on the level or cell that contains the object. */
+	/** Returns the path without the name of the world, for example "PersistentLevel.Actor.Component". */
 	FString GetSubPathString() const;
 	void ParseObjectName(FString& out_name) const;
 	void ParseObjectNameAndPath(FString& out_path, FString& out_name) const;
@@ -56,7 +56,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 	/** Returns the level, even if its map was renamed. Null if the level is not loaded. */
 	ULevel* FindLevel(UWorld* world) const;
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
-	/** If there is no such object, returns null or an object that is being destroyed. */
+	/** Returns the object, and loads it if necessary. The caller has to check the result with IsValid. */
 	UObject* Resolve(UWorld* world) const;
 	/**
 	 * Returns the object if it is in memory under exactly this name, otherwise null. Never loads an object, and does not report missing
@@ -64,11 +64,11 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 */
 	UObject* FindInMemory(UWorld* world) const;
 	/**
-	 * Resolves an object of a table of contents. If it does not exist, also returns the outer in which to create it. Returns false if its
-	 * level is not loaded.
+	 * Resolves an object that is listed in the table of contents of a save. If the object does not exist, out_outer receives the outer in
+	 * which to create it. Returns false if the level of the object is not loaded.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;
-	/** Returns a reference to the same object in another level. */
+	/** Returns a reference to the object with the same path in another level. */
 	FObjectReferenceDisc MigrateToNewLevel(const FString& newLevelName) const;
 	/**
 	 * Searches for the actor in another level. If the actor is there, changes this reference to the actor's new path. Otherwise returns
@@ -76,7 +76,8 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Redirects for objects whose path has changed in this load. Only the first redirect of a path counts
+	// Redirects for objects whose path has changed in the save that is being loaded. If a path is redirected twice, the first redirect is
+	// used
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
@@ -85,8 +86,8 @@ struct VARNHOLT_API FObjectReferenceDisc
 	bool BlueprintAttemptAutomaticRedirect();
 
 	/**
-	 * True while a blueprint is placed. The outer of a new object is then found only through redirects, because the original outer may
-	 * still exist in the world.
+	 * True while a blueprint is placed. New objects then belong to the new buildings, to which the redirects lead. Without redirects, the
+	 * outer could be one of the original buildings, which may still exist in the world.
 	 */
 	static bool ForceUseRedirects;
 	/** True if a mod loader is active. References to classes then always load the class, because it may belong to a mod. */
@@ -101,11 +102,11 @@ struct VARNHOLT_API FObjectReferenceDisc
 private:
 	ULevel* InternalFindLevel(UWorld* world, const FString& name) const;
 	/**
-	 * Returns the world in which to search for the object, or null for an object outside of levels. Returns false if the level is not
-	 * loaded.
+	 * Sets `out_searchOuter` to the world in which to search for the object, or to null for an object outside of levels. Returns false if
+	 * the level is not loaded.
 	 */
 	bool FindSearchOuter(UWorld* world, UWorld*& out_searchOuter) const;
-	/** Objects in levels are only searched for. Other objects are loaded if necessary. */
+	/** Searches for the object, and loads it if necessary. Objects in levels are never loaded. */
 	static UObject* StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass);
 	UObject* FindUnderNewName(UWorld* searchOuter) const;
 };

@@ -13,7 +13,7 @@ public:
 	FSaveHeader SaveHeader;
 };
 
-/** A session with its saves as an object, for UI lists. */
+/** Object that contains a session and its saves. Used by lists in the UI. */
 UCLASS()
 class VARNHOLT_API UQPSessionSaveStructWrapper : public UObject
 {

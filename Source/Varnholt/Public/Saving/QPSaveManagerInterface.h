@@ -71,7 +71,9 @@ class VARNHOLT_API UQPSaveManagerInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Lists, starts, loads, saves, deletes and transfers saves for menus, wherever the saves are stored. Game thread only. */
+/**
+ * Manages saved games for the menus: starts new games, and lists, loads, writes, deletes, uploads and downloads saves. Game thread only.
+ */
 class VARNHOLT_API IQPSaveManagerInterface
 {
 	GENERATED_BODY()

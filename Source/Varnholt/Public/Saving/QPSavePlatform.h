@@ -31,7 +31,7 @@ struct VARNHOLT_API FQPSavePlatform
 	 */
 	static bool IsNameOfCopy(const FString& saveName);
 
-	// Files, by full path
+	// Functions for single save files. `fileName` is the full path.
 
 	static bool SaveExists(const FString& fileName);
 	static bool IsSaveReadOnly(const FString& fileName);
@@ -68,8 +68,8 @@ struct VARNHOLT_API FQPSavePlatform
 	// Lists of saves
 
 	/**
-	 * Returns true if a save with this name has to be written to the common folder, and false for the account's folder. If the common
-	 * folder already contains the save, first tries to move it to the account's folder.
+	 * If the save is in the common folder, tries to move it to the account's folder. Returns true if this fails, so that the save still has
+	 * to be written to the common folder.
 	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */

@@ -20,7 +20,7 @@ struct FSessionSaveStruct;
 /** Called when a save has ended. The error message is empty on success. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
 
-/** Reason for a save. Unless a player has requested the save by name, it must not overwrite a save that may still be needed. */
+/** Reason for which the world is saved. */
 enum class ESaveKind : uint8
 {
 	Manual,
@@ -60,12 +60,9 @@ public:
 	void SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete = {}, void* userData = nullptr,
 		ESaveKind kind = ESaveKind::Manual);
 	bool IsSaving() const { return mIsSaving; }
-	/**
-	 * Saves the world immediately; the file is written in the background. There is no callback for the result. In spite of its name, this
-	 * is not a remote call.
-	 */
+	/** Saves the world immediately, and writes the file in the background. There is no callback for the result. */
 	void SaveWorldImplementation(const FString& saveName);
-	/** Same as SaveWorldImplementation(), but writes to the folder for the project's bundled saves. */
+	/** Saves the world like SaveWorldImplementation(), but into the folder for saves that are shipped with the project. */
 	void BundledSaveWorldImplementation(const FString& saveName);
 	/** Writes the current state of a streaming level to its record. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
@@ -94,9 +91,9 @@ public:
 
 	// Save files (QPSaveSessionFile.cpp)
 
-	/** Returns false if the data is not a header, or if its version is too old. */
+	/** Reads or writes the header of a save. Returns false if the data is not a header, or if its version is too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Uses the copy at the end of the file if the header at its beginning is damaged. */
+	/** Reads the header of a save file. If the header at the beginning of the file is damaged, reads its copy at the end of the file. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Same as ReadFileHeader(), but also logs a line. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
@@ -126,7 +123,7 @@ public:
 	const FUnresolvedWorldSaveData& GetUnresolvedWorldSaveData() const { return mWorldSaveData.UnresolvedWorldSaveData; }
 	void DumpUnresolvedDestroyedActors() const;
 	void PurgeUnresolvedDestroyedActors() { mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Reset(); }
-	/** Called when an actor that was placed in a level is destroyed for good. */
+	/** Called when an actor that was placed in a level is destroyed, but not when it is only unloaded with its level. */
 	TDelegate<void(AActor*)> mOnLevelPlacedActorDestroyed;
 	/**
 	 * Updates a reference from a save that was made when the world was divided into other cells. The result names the cell that contains
@@ -190,7 +187,7 @@ public:
 
 	/** Save versions of the objects that are being loaded, if they differ from the latest version. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
-	/** Number of singletons (game mode and game state) that were found in the current load, from 0 to 2. */
+	/** Number of singletons (game mode and game state) that the current load has found in the save, from 0 to 2. */
 	static int32 mRedirectedSingletonCount;
 
 private:
@@ -198,8 +195,8 @@ private:
 
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
 	/**
-	 * @param isRequested   true for the save that SaveGame() has accepted
-	 * @param nextSave      save that is needed next, so no autosave may replace it
+	 * @param isRequested   true if this save was requested with SaveGame()
+	 * @param nextSave   save that will be loaded next, so no autosave may replace it
 	 */
 	void SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave = FString());
 	FSaveHeader MakeHeader() const;
@@ -210,13 +207,18 @@ private:
 
 	// Loading
 
-	/** Records that this world was loaded from the given save. Later saves keep its identifier and its mod metadata. */
+	/**
+	 * Called when this world was loaded from a save with this header. Later saves of the world use the same SaveIdentifier and ModMetadata.
+	 */
 	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
-	/** Finds or creates the objects of a record, and reads their data. Objects that no longer exist are null. */
+	/**
+	 * Finds or creates the saved objects of a record, and reads their data. The result contains null for objects that the game no longer
+	 * has.
+	 */
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
 
@@ -263,8 +265,7 @@ private:
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
 	/**
-	 * Name of the latest save if it was made for a restart, otherwise empty. If the players restart from that save, no autosave is
-	 * necessary.
+	 * Name of the latest save if the session is restarted from it, otherwise empty. The world is then not saved again before the restart.
 	 */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;

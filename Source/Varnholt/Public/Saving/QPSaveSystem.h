@@ -96,10 +96,7 @@ public:
 	static bool FindNewMapName(const FString& oldName, FString& out_newName);
 	static bool FindNewClassName(const FString& oldPath, FString& out_newPath);
 	static bool FindNewObjectName(const FString& oldPath, FString& out_newPath);
-	/**
-	 * Returns the new name of a renamed map for modules that read blueprints of other maps. The game itself does not need this, because its
-	 * blueprints do not belong to a map.
-	 */
+	/** Returns the new name that AddBlueprintMapRedirector has set for a map. The game itself sets none, but other modules can. */
 	static bool FindNewBlueprintWorldMapName(const FString& oldName, FString& out_newName);
 	static bool AddBlueprintMapRedirector(const FString& oldName, const FString& newName);
 	static void RemoveBlueprintMapRedirector(const FString& oldName);
@@ -108,7 +105,7 @@ public:
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
-	/** Folder for files that players have deleted, and for saves that another world has replaced. */
+	/** Folder for files that players have deleted, and for saves that were overwritten by the save of another world. */
 	static FString GetSetAsideDirectoryPath();
 	/** Folder of the saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();
@@ -152,7 +149,7 @@ public:
 
 	TArray<FSaveHeader> NativeEnumerateSaveGamesSync() const;
 	void NativeEnumerateSaveGamesAsync();
-	/** Calls onComplete once, on the game thread, and then OnEnumerateSaveGamesCompleteDelegate(). */
+	/** Lists all saves asynchronously. Then calls onComplete on the game thread, and broadcasts OnEnumerateSaveGamesCompleteDelegate(). */
 	void NativeEnumerateSaveGamesAsync(TFunction<void(const TArray<FSaveHeader>& saves)> onComplete);
 	FOnEnumerateSaveGamesComplete& OnEnumerateSaveGamesCompleteDelegate() const { return *mOnEnumerateSaveGamesComplete; }
 	using FOnEnumerateSessionsComplete =
@@ -186,7 +183,7 @@ public:
 	bool IsSessionNameUsed(const FString& sessionName) const { return mUsedSessionNames.Contains(sessionName); }
 	int32 GetLatestSaveGameVersion() const { return mLatestSaveVersion; }
 
-	// Games (QPSaveSystemGames.cpp)
+	// Creating, loading and deleting games (QPSaveSystemGames.cpp)
 
 	FString GenerateNewSessionName(UWorld* world);
 	using FOnDeleteSaveGamesComplete = TDelegate<void(bool success, void* userData)>;
@@ -212,10 +209,7 @@ public:
 	bool IsSaveManagerAvailable() const override { return true; }
 
 protected:
-	/**
-	 * Creates a session and travels to its world. Returns the object that controls this change, which has already begun. Returns null on
-	 * failure.
-	 */
+	/** Creates a session and travels to its world. Returns the running sequence of steps that does this, or null on failure. */
 	USessionMigrationSequence* CreateSessionAndTravelToMap(const FString& sessionName, const FSoftObjectPath& map,
 		const FCreateNewGameParameters& parameters, APlayerController* player);
 	/** Deletes the oldest backups if there are more than mMaxNumBackupSaves. */

@@ -15,7 +15,7 @@ struct VARNHOLT_API FWPGridValidationData
 	int32 CellSize = 0;
 	UPROPERTY(VisibleAnywhere)
 	uint32 GridHash = 0;
-	/** Hashes by cell name. */
+	/** Name of each cell, and a hash of its content. */
 	UPROPERTY(VisibleAnywhere)
 	TMap<FName, uint32> CellHashes;
 };

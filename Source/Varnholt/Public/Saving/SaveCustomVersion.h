@@ -13,7 +13,7 @@ struct VARNHOLT_API FSaveCustomVersion
 		RecipesOfVehicles = 22,
 		/** The game state stores which item classes were ever picked up. */
 		PickedUpItemsInGameState = 25,
-		/** Trains use the class that the railroad configuration names. */
+		/** All trains have the class AQPRailroadSubsystem::mTrainClass. Before, they had another class. */
 		ConfiguredTrainClass = 28,
 		/**
 		 * Wires also store the locations of their ends. From version StrandsOfWires, the strands of a wire store these locations instead.
@@ -22,7 +22,7 @@ struct VARNHOLT_API FSaveCustomVersion
 		/** Players have a shopping list component. Before, Blueprint classes stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
-		/** Tubes and tracks are never rotated. Before, tubes and tracks from blueprints could be rotated. */
+		/** Tube and track actors have no rotation, because their splines contain it. Before, actors from blueprints could be rotated. */
 		UnrotatedTubes = 42,
 		/** Items store their state themselves. Before, an actor stored it. */
 		ItemStateInItems = 43,

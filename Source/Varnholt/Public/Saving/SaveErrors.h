@@ -22,8 +22,8 @@ struct VARNHOLT_API FErrors
 };
 
 /**
- * Collects the names of levels, classes and objects that are missing while a save is loaded, and logs them after each step. Game thread
- * only.
+ * Collects the names of levels, classes and objects that a save refers to but that cannot be found. Logs them after each level has been
+ * loaded. Game thread only.
  */
 struct VARNHOLT_API FSaveErrors
 {
@@ -35,7 +35,7 @@ struct VARNHOLT_API FSaveErrors
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// Reading an error report from a file. The game itself does not write this file
+	// Error report in a file, which the game only reads
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

@@ -46,7 +46,7 @@ struct VARNHOLT_API FPersistentAndRuntimeSaveData
 {
 	TArray64<uint8> TOCBlob64;
 	TArray64<uint8> DataBlob64;
-	/** Destroyed actors by the full name of their level. */
+	/** Destroyed actors of each level. The key is the full name of the level. */
 	TMap<FString, TArray<FObjectReferenceDisc>> LevelToDestroyedActors;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FPersistentAndRuntimeSaveData& data);
@@ -83,8 +83,8 @@ struct VARNHOLT_API FObjectBaseSaveHeader
 	/** Returns the class, even if it was renamed. Null if it no longer exists. */
 	UClass* ResolveClass() const;
 	/**
-	 * Returns the class if its objects are still saved. Otherwise returns null and a text for the log, which is empty if the class was
-	 * removed intentionally.
+	 * Returns the class of the object. If its objects can no longer be loaded from saves, returns null and a text for the log. The text is
+	 * empty if the class was removed intentionally.
 	 */
 	UClass* ResolveSavedClass(FString& out_problem) const;
 	ULevel* FindLevel(UWorld* world) const { return Reference.FindLevel(world); }
@@ -107,7 +107,7 @@ struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 	FTransform3f Transform = FTransform3f::Identity;
 	/** True if an actor that already exists has to be moved to the transform. */
 	bool NeedTransform = false;
-	/** True if the actor was placed in its level. Such an actor is never spawned. */
+	/** True if a designer placed the actor in the level. Such an actor is never spawned from a save. */
 	bool WasPlacedInLevel = false;
 
 	/** Returns false if the object is not an actor. */
@@ -133,12 +133,15 @@ struct VARNHOLT_API FObjectSaveData
 
 	/** Version with which the object was written. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
-	/** True if the bytes contain references to old cells, into which the world is no longer divided. */
+	/** True if the bytes refer to cells of the world that no longer exist. These references have to be converted. */
 	bool NeedsPartitionedWorldFixup = false;
 	TArray<uint8> Bytes;
 
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FObjectSaveData& data);
 };
 
-/** Returns true if the blobs of a record match and can be read to their ends. Called before a load changes anything. */
+/**
+ * Returns true if the table of contents and the data can be read completely and contain the same number of objects. Called before loading
+ * changes anything in the world.
+ */
 VARNHOLT_API bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);

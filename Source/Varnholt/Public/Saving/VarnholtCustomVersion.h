@@ -11,11 +11,11 @@ struct VARNHOLT_API FVarnholtCustomVersion
 		ItemSerializer = 2,
 		/** Resource scanners distinguish resources by node type. */
 		PairsOfScannableResources = 19,
-		/** Biomes define fog by its luminance. */
+		/** From this version on, biomes define fog by its luminance. */
 		LuminanceOfFog = 24,
-		/** Biomes use the same curve types as all other classes. */
+		/** From this version on, biomes use the same curve types as all other classes. */
 		PlainCurvesOfBiomes = 25,
-		/** Railroad track positions serialize themselves. */
+		/** From this version on, railroad track positions serialize themselves. */
 		TrackPositionSerializer = 27,
 
 		LatestVersion = 28

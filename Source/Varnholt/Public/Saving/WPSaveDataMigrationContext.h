@@ -22,14 +22,14 @@ struct VARNHOLT_API FUnpackedSaveData
 	 * objects if the number of headers differs from the number of data entries.
 	 */
 	bool ReadObjects(FArchive& toc, FArchive& data);
-	/** Writes blobs of the latest version. */
+	/** Writes the objects in the latest version of the save format. */
 	void WriteObjects(TArray64<uint8>& out_tocBlob, TArray64<uint8>& out_dataBlob);
 };
 
 /**
  * Moves saved objects to the cells that contain them now, if the world was divided into other cells since it was saved.
  *
- * Exists for one load, and changes the data before any of it is read into the world.
+ * Created for each load. Changes the data before any of it is read into the world.
  */
 class VARNHOLT_API FWPSaveDataMigrationContext
 {
@@ -58,7 +58,10 @@ private:
 	/** Null if the world does not support migration. */
 	const AQPWorldSettings* const mWorldSettings;
 	FSaveHeader& mSaveHeader;
-	/** Migrated data by current cell name. The name "None" is used for everything that is always loaded. */
+	/**
+	 * Migrated data, by the name of the cell that contains it in the current map. The name "None" is used for everything that is always
+	 * loaded.
+	 */
 	TMap<FName, FUnpackedSaveData> mMigratedData;
 	/** Cells of the save that have changed in the map or no longer exist. Their records have to be migrated. */
 	TSet<FName> mCellsToMigrate;

@@ -15,7 +15,7 @@ class VARNHOLT_API IQPAdvancedGameSettingsInterface : public IQPOptionInterfaceI
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if a rule differs from its default. A starting tier of 1 or less does not count. */
+	/** Returns true if a rule differs from its default. The rule for the starting tier counts only if its value is above 1. */
 	UFUNCTION(BlueprintPure)
 	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
@@ -29,8 +29,8 @@ public:
 	/** Like SerializeSettingsToString, but adds each rule to the map: its ID as the key, and its value as text. */
 	void SerializeSettingsToMap(TMap<FString, FString>& out_settings) const;
 	/**
-	 * Sets the rules without applying them. To start a new world, call this function on a UQPNewGameRules object, which does not affect the
-	 * running world.
+	 * Sets the rules as if the player had chosen them in the menu. To start a new world, call this function on a UQPNewGameRules object,
+	 * which does not affect the running world.
 	 */
 	void ApplySettingsFromMap(const TMap<FString, FString>& settings);
 };

@@ -78,7 +78,7 @@ public:
 	TMap<EDockingStationStatus, FLinearColor> mDockingStationWarningColors;
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ETrainStatus, FLinearColor> mTrainStatusWarningColors;
-	/** Replaces the color above while a self-driving train has one of these errors. */
+	/** Colors for errors of self-driving trains. They replace the color in mTrainStatusWarningColors. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<ESelfDrivingLocomotiveError, FLinearColor> mTrainSelfDrivingErrorWarningColorOverrides;
 };

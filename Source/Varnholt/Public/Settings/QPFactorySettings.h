@@ -21,7 +21,6 @@ class UQPMaterialEffect_Build;
 class UQPRecipeShortcut;
 class UStaticMesh;
 
-/** Entry of the table that GetPuddleRequirementForViscosity() interpolates. */
 USTRUCT()
 struct FViscosityToPuddlePair
 {
@@ -33,7 +32,7 @@ struct FViscosityToPuddlePair
 	float Puddle = 0.f;
 };
 
-/** Look and sound of construction, and the classes of the player's tools. */
+/** Settings for the appearance and sounds of construction, and the classes of the player's tools. */
 UCLASS()
 class VARNHOLT_API UQPFactorySettings : public UQPSettings
 {
@@ -43,9 +42,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/**
-	 * Interpolates the values in mViscosityToPuddlePairs for this viscosity. The result is at most 0.9. Only Blueprints use this function.
-	 */
+	/** Interpolates between the entries of mViscosityToPuddlePairs. The result is at most 0.9. Only Blueprints use this function. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)
@@ -87,7 +84,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
-	/** Used only by Blueprints. The game itself uses the material for blueprints to show the space that a building needs. */
+	/** Used by Blueprint classes only. C++ code shows mClearanceMesh with mBlueprintProxyMaterial instead. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -200,7 +197,7 @@ public:
 	int32 mInventoryStackToFluidRate = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mAddedPipeProductionPressure = 0.f;
-	/** Sorted by viscosity, lowest first. */
+	/** Has to be sorted by viscosity, lowest first. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FViscosityToPuddlePair> mViscosityToPuddlePairs;
 

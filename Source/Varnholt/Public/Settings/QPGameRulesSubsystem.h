@@ -56,7 +56,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void UnlockInstantAltRecipes(bool unlock);
 
-	/** Copies the current rules to the options on this computer. */
+	/** Copies the current rules to UQPAdvancedGameSettings on this computer. */
 	void PushGameRulesToAdvancedGameSettings();
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 
@@ -77,7 +77,7 @@ private:
 	void SetupBindings();
 	void OnSwitchChosen(const FSwitch& rule, bool isOn);
 	void PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value);
-	/** Updates the options on the server and on all clients. */
+	/** Makes the options on the server and on all clients show the current rules. */
 	void TellOfRules();
 	/** Forwards the call to the server if this is a client. Returns true on clients. */
 	template <typename... ParamTypes, typename... ValueTypes>
@@ -104,7 +104,10 @@ private:
 	bool mDisableArachnidCreatures = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_GameRules)
 	bool mNoUnlockCost = false;
-	/** Incremented after each request of a client, so that the clients receive an update even if the request was refused. */
+	/**
+	 * Incremented after each request of a client. Triggers OnRep_GameRules on the clients even if the request was refused, so that their
+	 * options show the current rules again.
+	 */
 	UPROPERTY(ReplicatedUsing = OnRep_GameRules)
 	uint8 mNumAnswers = 0;
 	/**

@@ -68,7 +68,7 @@ class VARNHOLT_API UQPGameUserSettings : public UGameUserSettings, public IQPOpt
 {
 	GENERATED_BODY()
 public:
-	/** Null if the engine is configured with another class. */
+	/** Returns null if the engine is configured to use another class for the user settings. */
 	UFUNCTION(BlueprintPure)
 	static UQPGameUserSettings* GetQPGameUserSettings();
 	/** Returns the object of GetQPGameUserSettings() as an option interface. */
@@ -95,7 +95,7 @@ public:
 		TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory) override;
 	IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const override { return GetQPGameUserSettings(); }
 	bool IsGlobalManager() const override { return true; }
-	/** True in the main menu. Also true on every client, because clients do not know the game mode. */
+	/** True unless this process hosts a game. Always true on clients, even during a game, because clients do not know the game mode. */
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
@@ -104,8 +104,8 @@ public:
 	static void CVarSinkHandler();
 
 	/**
-	 * Applies the values that were waiting for the end of the session, and then saves all options. Options that were reset to their
-	 * defaults are saved even if the player has not applied the reset.
+	 * Called when the player leaves a game for the main menu. Applies the options that only take effect at the end of a session, and saves
+	 * all options.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
@@ -113,7 +113,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void OnExitToDesktop();
 
-	/** Appends a line for each option that was changed, and the current video settings. */
+	/** Appends a line for each option that differs from its default or was saved, and the current video settings. */
 	void GetOptionsDebugData(TArray<FString>& out_debugData) const;
 	/** Writes the lines of GetOptionsDebugData to the log. */
 	void DumpDynamicOptionsSettings() const;
@@ -127,7 +127,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsUsingCustomVideoQualitySettings() const;
 	void RunHardwareBenchmark(int32 workScale = 10, float cpuMultiplier = 1.0f, float gpuMultiplier = 1.0f) override;
-	/** Chooses the preset that fits the benchmark results, as if the player had done it. */
+	/** Sets the option "QP.VideoQuality" to the preset that fits the benchmark results. */
 	void ApplyHardwareBenchmarkResults() override;
 	/** Runs the benchmark and chooses the preset that fits the results. Returns a text for the player. */
 	UFUNCTION(BlueprintCallable)
@@ -150,7 +150,7 @@ public:
 	static bool IsDLSSSupported();
 	UFUNCTION(BlueprintPure)
 	static bool IsXeSSSupported();
-	/** Returns this method if the computer supports it, or else the best replacement. */
+	/** Returns `method` if the computer supports it, otherwise the best replacement. */
 	static EUpscalingMethod ValidateUpscalingMethod(int32 method, bool checkVideoMemory);
 
 	// Graphics API. A choice takes effect at the next start.
@@ -246,7 +246,6 @@ public:
 	/** Sets the mode and saves all settings. */
 	UFUNCTION(BlueprintCallable)
 	void SetPreferredNetlaceMode(ENetlaceMode mode);
-	/** Broadcasts the current mode again, although it has not changed. */
 	UFUNCTION()
 	void OnNetlaceModeUpdated() { OnNetlaceModeChangedDelegate.Broadcast(mPreferredNetlaceMode); }
 	UPROPERTY(BlueprintAssignable)

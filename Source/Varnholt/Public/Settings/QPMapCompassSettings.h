@@ -42,7 +42,7 @@ public:
 	UStaticMesh* GetMapMarkerMesh() const;
 	UFUNCTION(BlueprintPure)
 	UMaterialInterface* GetMapMarkerDefaultMaterial() const;
-	// Look of markers that a player has highlighted for the other players
+	// Appearance of markers that a player has highlighted for the other players
 	UFUNCTION(BlueprintPure)
 	UStaticMesh* GetHighlightedMarkerMesh() const;
 	UFUNCTION(BlueprintPure)

@@ -90,7 +90,7 @@ public:
 	virtual bool GetRequireSessionRestart() const = 0;
 	UFUNCTION(BlueprintPure)
 	virtual bool GetRequireGameRestart() const = 0;
-	/** Returns the pages of the menu in the order of their options, with a row for each option. The rows belong to `owningWidget`. */
+	/** Returns the pages of the options menu, with a row for each option. The rows belong to `owningWidget`. */
 	UFUNCTION(BlueprintCallable)
 	virtual TArray<FUserSettingCategoryMapping> GetCategorizedSettingWidgets(
 		UObject* worldContext, UUserWidget* owningWidget) = 0;
@@ -98,9 +98,9 @@ public:
 	/** True if players may change the option at the moment. */
 	virtual bool IsOptionEditable(const FString& id) const { return true; }
 
-	// Kind of manager
+	// Which options this object manages
 
-	/** Returns the object of this class that is responsible for the given world, or null. */
+	/** Returns the object that manages these options in the given world, or null. Can be called on the default object of the class. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;
 	/**
 	 * True if this manager holds the player's own options, which can have console variables. False if it holds the game rules of a world.

@@ -16,7 +16,7 @@ enum class EOptionType : uint8
 	OT_Slider = 1,
 	OT_IntegerSelection = 2,
 	OT_FloatSelection = 3,
-	/** Chosen with a widget that is made for this option. */
+	/** The option is set with a widget of its own. */
 	OT_Custom = 4
 };
 
@@ -78,7 +78,7 @@ struct VARNHOLT_API FOptionRowData
 	FText Tooltip;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionType OptionType = EOptionType::OT_Checkbox;
-	/** ID of the option. */
+	/** ID of the option (UQPUserSetting::StrId). */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	FString ConsoleVariable;
 
@@ -114,7 +114,7 @@ struct VARNHOLT_API FOptionRowData
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	TSubclassOf<UQPOptionsValueController> CustomWidgetClass;
 
-	// Menus in which Blueprints show the row
+	// Conditions under which Blueprints show the row
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	EOptionNetmodeType NetmodeAvailability = EOptionNetmodeType::ONT_ServerAndClient;

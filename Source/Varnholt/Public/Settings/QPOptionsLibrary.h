@@ -12,16 +12,16 @@ class UUserWidget;
 enum class ESettingVisiblityDisqualifier : uint8;
 struct FUserSettingCategoryMapping;
 
-/** Finds the options of a manager, and creates the rows of their menu. */
+/** Finds the options that an IQPOptionInterface manages, and creates their rows in the options menu. */
 class VARNHOLT_API UQPOptionsLibrary
 {
 public:
-	/** Adds the options in menu order, each followed by its sub-options. */
+	/** Adds the options to the map in the order of the menu, each followed by its sub-options. */
 	static void GatherUserSettings(IQPOptionInterface* optionInterface,
 		TMap<FString, TObjectPtr<UQPUserSettingApplyType>>& out_userSettings, const UClass* managerClass = nullptr,
 		bool dedicatedServerOptionsOnly = false);
 
-	/** Returns the pages of the options menu, in the order of their options. Leaves out the options that one of the disqualifiers hides. */
+	/** Returns the pages of the options menu, with a row for each option. Leaves out the options that one of the disqualifiers hides. */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);

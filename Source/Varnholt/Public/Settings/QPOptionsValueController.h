@@ -32,7 +32,7 @@ public:
 	FOptionRowData GetOptionRowData() const;
 	EOptionType GetOptionType() const;
 
-	// Selection
+	// Current value, and the entries from which players can choose
 
 	UFUNCTION(BlueprintPure)
 	bool GetBoolOptionValue() const;
@@ -50,7 +50,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOptionEditable() const;
 
-	// Events for the widget's Blueprint, called by the row
+	// Events for the widget's Blueprint. Called by the row of the options menu that contains this widget.
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnInitValueController();

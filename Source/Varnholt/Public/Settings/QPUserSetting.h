@@ -49,7 +49,7 @@ enum class EUserSettingManagers : uint8
 	USM_None = 3
 };
 
-/** Defines how an option's value is chosen. The type of the default value is the type of the option. */
+/** Defines how players choose the value of an option. The type of GetDefaultValue() is also the type of the option. */
 UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class VARNHOLT_API UQPUserSetting_ValueSelector : public UObject
 {
@@ -123,7 +123,7 @@ public:
 	/** Entries of the list. By default, these are the levels from low to ultra quality. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FIntegerSelection> IntegerSelectionValues;
-	/** True if players cannot choose the last entry. Such an entry only shows that the current state is a mixture of the other entries. */
+	/** True if players cannot choose the last entry. It only shows that the current settings match none of the other entries. */
 	UPROPERTY(EditDefaultsOnly)
 	bool BlockLastIndexFromManualSelection = false;
 	/** True if players cannot choose anything else while the last entry is active. */
@@ -146,7 +146,7 @@ public:
 	/** Returns the names of the entries. Empty if the enum does not exist. */
 	TArray<FString> GetEnumOptions() const;
 	/**
-	 * Returns the entries of the list, and the index of the default entry. If there is no default entry, does not change out_defaultIndex.
+	 * Returns the entries of the enum, and the index of the default entry. If there is no default entry, does not change out_defaultIndex.
 	 */
 	TArray<FIntegerSelection> GetIntegerSelectionValues(int32& out_defaultIndex) const;
 
@@ -202,7 +202,7 @@ public:
 		return ShouldShowInCurrentConfig(GetVisibilityDisqualifiers(world));
 	}
 
-	/** Unique among the options of one manager. Also the name of the console variable. */
+	/** ID of the option, unique within its manager. Also the name of the console variable. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString StrId;
 	/** True if the option has a console variable. Only has an effect on options of UQPGameUserSettings, not on the rules of a world. */
@@ -237,20 +237,20 @@ public:
 	/** Class of the managers that have this option, such as UQPGameUserSettings. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TSubclassOf<UObject> ManagerTypeAvailability;
-	/** Flags of ESettingVisiblityDisqualifier. */
+	/** Conditions under which the menu hides the option, as flags of ESettingVisiblityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, meta = (Bitmask, BitmaskEnum = "ESettingVisiblityDisqualifier"))
 	uint8 VisibilityDisqualifiers = 0;
-	/** Flags of ESettingEditabilityDisqualifier. */
+	/** Conditions under which players cannot change the option, as flags of ESettingEditabilityDisqualifier. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (Bitmask, BitmaskEnum = "ESettingEditabilityDisqualifier"))
 	uint8 EditabilityDisqualifiers = 0;
-	/** Option below which the menu shows this option. Null for an option without a parent. */
+	/** Parent option. The menu shows this option below its parent. Null if there is no parent. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPUserSetting> SubOptionTo;
 	UPROPERTY(EditDefaultsOnly)
 	EIncludeInBuilds ShowInBuilds = EIncludeInBuilds::IIB_Development;
 
 private:
-	/** Manager in older assets. Converted to ManagerTypeAvailability after loading. */
+	/** Manager of the option in older assets. Converted to ManagerTypeAvailability after loading. */
 	UPROPERTY()
 	EUserSettingManagers ManagerAvailability = EUserSettingManagers::USM_None;
 };

@@ -56,7 +56,7 @@ public:
 	virtual void ClearPendingChanges();
 	/** Sets the value that takes effect after a restart. Returns false for options that need no restart. */
 	virtual bool ForceSetPendingAppliedValue(const FVariant& value) { return false; }
-	/** Applies a value that has waited for the end of the session. */
+	/** Called at the end of the session. Options that need a new session apply their chosen value now. */
 	virtual void OnPreSessionRestart() {}
 	/** Called before the process ends. */
 	virtual void OnPreRestartGame() {}
@@ -71,7 +71,7 @@ public:
 	virtual FVariant GetAppliedValue() const { return AppliedValue; }
 	/** Chosen value that has not been applied yet, or empty. */
 	virtual FVariant GetPendingValue() const { return PendingValue; }
-	/** Value that will be in effect after a restart. */
+	/** Value that will be in effect after the next restart. Differs from the applied value only if the option requires a restart. */
 	virtual FVariant GetPendingAppliedValue() const { return AppliedValue; }
 	/** Value that the menu shows. */
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
@@ -98,7 +98,7 @@ public:
 
 	void AddSubscriber(const FOnOptionUpdated& subscriber);
 	void AddSubscriber(const FOptionUpdated& subscriber);
-	/** Removes all C++ subscribers of the same object. */
+	/** Removes all C++ subscribers whose functions belong to the same object. */
 	void RemoveSubscriber(const FOnOptionUpdated& subscriber);
 	void RemoveSubscriber(const FOptionUpdated& subscriber);
 	void RemoveObjectAsSubscriber(const UObject* object);

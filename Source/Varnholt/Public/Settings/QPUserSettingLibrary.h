@@ -27,7 +27,8 @@ public:
 	static float GetFloatValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting,
 		UObject* worldContext, float& out_displayValue);
 
-	// Sets the value as if the player had chosen it. If forceSet is true, the value is applied immediately.
+	// Set the player's choice. Some options only take effect when the player applies the changes. If forceSet is true, the value is applied
+	// immediately.
 
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void SetBoolValue(TScriptInterface<IQPOptionInterface> optionInterface, UQPUserSetting* setting, UObject* worldContext,

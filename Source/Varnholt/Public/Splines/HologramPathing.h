@@ -44,11 +44,11 @@ enum class EHologramGraphAStarResult : uint8
 	SearchFail,
 	SearchSuccess,
 	GoalUnreachable,
-	/** The path is too long to be valid. */
+	/** The path has more nodes than allowed. */
 	InfiniteLoop
 };
 
-/** Access to the graph for the search */
+/** Gives the path search access to the points of the grid */
 struct VARNHOLT_API FHolgramAStarHelper
 {
 	using FNodeRef = FHologramAStarNode;
@@ -61,7 +61,7 @@ struct VARNHOLT_API FHolgramAStarHelper
 	FVector GetDirectionNormal(const FNodeRef& a, const FNodeRef& b) const;
 };
 
-/** Cost of a path. Turns are expensive, especially far from the start and directly after another turn. */
+/** Cost of a path. A turn costs more the farther it is from the start, and even more directly after another turn. */
 struct VARNHOLT_API FHologramAStarFilter
 {
 	float GetTraversalCost(const FHologramAStarNode& a, const FHologramAStarNode& b) const;
@@ -79,8 +79,8 @@ struct VARNHOLT_API FHologramAStarFilter
 /**
  * Finds a path with few corners between two locations, around obstacles.
  *
- * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points refer to each other and to
- * the grid, so the grid must not move while a path is in use.
+ * Create a grid, call InitializeGridPoints and CalculateGridNodeCollision, and then GetHologramPath. The points contain pointers to each
+ * other and to the grid, so the grid must not move in memory while a path is in use.
  */
 struct VARNHOLT_API FHologramPathingGrid
 {
@@ -102,8 +102,8 @@ struct VARNHOLT_API FHologramPathingGrid
 	/** Marks the points at which an object stands. The hologram itself is ignored. */
 	void CalculateGridNodeCollision();
 	/**
-	 * Finds a path that includes the cells at both ends. Empty if both ends are in the same cell. Marks the other cells around the ends as
-	 * blocked, so that the path leaves and arrives in the given directions.
+	 * Finds a path between two locations. out_path includes the cells at both ends, and is empty if both locations are in the same cell.
+	 * The path can only leave the start in the direction opposite to StartDirection, and reach the end from EndDirection.
 	 */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
@@ -112,7 +112,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Logs a warning if the arguments would lead to a path with unnecessary corners. Always returns true. */
+	/** Only logs a message if the path would have unnecessary corners, and always returns true. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

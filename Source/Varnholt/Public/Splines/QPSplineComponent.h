@@ -20,7 +20,10 @@ public:
 	/** Replaces the materials in all slots of all meshes. */
 	UFUNCTION(BlueprintCallable)
 	void SetOverrideMaterial(UMaterialInterface* material);
-	/** Adds a second mesh to each spline mesh, which only writes custom depth for outlines. Can only be set before registration. */
+	/**
+	 * Adds a second mesh to each spline mesh. The second mesh only writes custom depth, which is needed for outlines. Can only be set
+	 * before registration.
+	 */
 	void SetAdditionalCustomDepthPass(bool enabled);
 
 	UStaticMesh* GetSplineMesh() const { return mSplineMesh; }
@@ -29,7 +32,7 @@ public:
 	int32 GetNumberOfMeshes() const { return mSplineMeshComponents.Num(); }
 	int32 GetNumberOfCollisionShapes() const { return mSplineCollisionComponents.Num(); }
 	UBoxComponent* GetCollisionShapeAt(int32 index) const { return mSplineCollisionComponents[index]; }
-	/** Does nothing, because the module is headless. */
+	/** Does nothing, because the engine is headless and never draws anything. */
 	UFUNCTION(BlueprintPure)
 	void DrawDebugSpline(FColor color1, FColor color2, float thickness) const {}
 
@@ -62,7 +65,7 @@ private:
 	TObjectPtr<UMaterialInterface> mOverrideMaterial;
 	UPROPERTY()
 	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshComponents;
-	/** Additional mesh for each spline mesh, which only writes custom depth. Empty if the additional pass is disabled. */
+	/** For each spline mesh, an additional mesh that only writes custom depth. Empty if the additional pass is disabled. */
 	UPROPERTY()
 	TArray<TObjectPtr<USplineMeshComponent>> mCustomDepthSplineMeshComponents;
 	UPROPERTY()

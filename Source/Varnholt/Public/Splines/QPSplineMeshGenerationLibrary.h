@@ -18,11 +18,10 @@ class VARNHOLT_API UQPSplineMeshGenerationLibrary : public UBlueprintFunctionLib
 	GENERATED_BODY()
 public:
 	/**
-	 * Finds the end of the next straight piece with which to approximate the spline, beginning at startLocation. Between its ends, the
-	 * spline deviates from the piece by about the tolerance.
+	 * Finds the next piece when a spline is approximated by straight pieces. The piece begins at startLocation, and the spline deviates
+	 * from it by about `tolerance`.
 	 *
-	 * Returns false if this is the last piece, which ends at the end of the spline. All other pieces end at least endMarginSteps *
-	 * stepLength before the end of the spline.
+	 * Returns false if this is the last piece. The last piece is at least endMarginSteps * stepLength long.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
@@ -56,7 +55,8 @@ public:
 	// Meshes
 
 	/**
-	 * Updates the meshes after a change of the spline: adjusts their number, and bends each along its part. Covers at most maxLength.
+	 * Updates the meshes after a change of the spline. Adds or removes meshes until they cover the spline up to maxLength, and bends each
+	 * mesh along its part of the spline.
 	 *
 	 * @param setUp   called for each new mesh before it is registered
 	 */
@@ -68,8 +68,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part of the spline. Each instance has two custom data floats: its length, and the position
-	 * in the repeated mesh at which it ends.
+	 * Adds one long instance for each straight part of the spline, on which the mesh is repeated. Each instance has two custom data floats,
+	 * both in cm: its length, and the length of the incomplete mesh at its end.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

@@ -20,8 +20,8 @@ struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/**
-	 * Moves the rotation of the actor into the points of the spline, because belts, pipes and tracks must have an unrotated actor. A
-	 * building that was placed as part of a blueprint can be rotated. Its shape in the world does not change.
+	 * Moves the rotation of the actor into the points of the spline, so that the shape in the world stays the same. Called for belts, pipes
+	 * and tracks from blueprints, because these actors may be rotated at first.
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
@@ -65,7 +65,7 @@ struct VARNHOLT_API FSplineBuildings
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
 	 * Limits the refund of the new parts to that of the old buildings. Otherwise players could gain items by cutting long belts into short
-	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the remaining refund.
+	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the part of the old refund that is left over.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)
@@ -82,7 +82,10 @@ struct VARNHOLT_API FSplineBuildings
 		}
 		return left;
 	}
-	/** Like ShareOutPrice, but adds the remaining refund to the last part. Used if the parts together are as long as the old buildings. */
+	/**
+	 * Shares out the refund like ShareOutPrice, and adds what is left over to the last part. Used if the new parts together are as long as
+	 * the old buildings.
+	 */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{

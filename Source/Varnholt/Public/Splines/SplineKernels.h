@@ -21,11 +21,17 @@ struct FSplineSampleRequest
 	int32 NumPositionKeys = 0;
 };
 
-/** Writes the segment that contains each sample, and the position of the sample in it, from 0 to 1. */
+/**
+ * Finds the segment of the spline that contains each sample. Writes the ends and tangents of this segment, and the position of the sample
+ * in it, from 0 to 1.
+ */
 VARNHOLT_API void GatherSplineSegments(const FSplineSampleRequest* Requests, FVector3f* StartPositions, FVector3f* StartTangents,
 	FVector3f* EndPositions, FVector3f* EndTangents, float* SegmentAlphas, int32 Count);
 
-/** Writes a frame for each sample: X along the spline, Y to its right, Z up. The transform is applied to the position, not to the axes. */
+/**
+ * Writes a coordinate system for each sample: X along the spline, Y to its right, Z up. The transform is applied to the position, not to
+ * the axes.
+ */
 VARNHOLT_API void EvaluateSplineFrames(FMatrix* OutFrames, const FVector3f* StartPositions, const FVector3f* StartTangents,
 	const FVector3f* EndPositions, const FVector3f* EndTangents, const FTransform3f* Transforms, const float* SegmentAlphas,
 	int32 Count);

@@ -26,7 +26,10 @@ struct VARNHOLT_API FSplineUtils
 	 */
 	static bool BuildStraightSpline2D(
 		FSplineBuilder& builder, const FVector& endPosition, const FVector& endDirection, float minAlignment);
-	/** Adds a bend, a straight part and another bend, each only if it is needed. Adds points even if it returns false. */
+	/**
+	 * Adds a bend, a straight part and another bend, each only if it is needed. Returns false if the result is not a valid shape, but adds
+	 * the points in any case.
+	 */
 	static bool BuildBendStraightBendSpline2D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/** Adds a route around a right-angled corner. */
@@ -55,8 +58,8 @@ struct VARNHOLT_API FSplineUtils
 	static bool BuildBendStraightBendSpline3D(
 		FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection);
 	/**
-	 * Adds a route around the corners of a path, whose points are in world space. The spline is in the hologram's space. The caller adds
-	 * the last part.
+	 * Adds a route along a path, whose points are in world space. The spline is in the hologram's space. The route ends at the last but one
+	 * point of the path. The caller adds the rest.
 	 */
 	static bool BuildPathDataDefinedSpline(FSplineBuilder& builder, const TArray<FHologramAStarNode>& path, float tangentLength,
 		const FVector& startDirection, const AQPHologram* hologram);
@@ -68,7 +71,7 @@ struct VARNHOLT_API FSplineUtils
 
 	// Routes that are first horizontal and then vertical (SplineSegmentPointData.cpp)
 
-	/** Two bends with a straight part between them, calculated before any point is added */
+	/** Two bends with a straight part between them, calculated before any point is added to the spline */
 	struct VARNHOLT_API FSplineSegmentPointData
 	{
 		/** startSide and endSide point to the right of startDirection and endDirection. */

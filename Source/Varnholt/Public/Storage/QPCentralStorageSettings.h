@@ -17,7 +17,7 @@ public:
 	/** Maximum percentage by which unlocks can reduce the upload time. */
 	UPROPERTY(EditAnywhere, Config)
 	float mMaxTimeToUploadPercentageDecrease = 0.f;
-	/** Maximum number of stacks of each item that the central storage can contain. */
+	/** Number of stacks of each item that the central storage can contain before players unlock a higher limit. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultItemStackLimit = 0;
 };

@@ -113,7 +113,7 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<AQPCentralStorageContainer>> mCentralStorages;
 
-	/** Contains an entry for each type that was ever stored. */
+	/** Contains an entry for each item type that was ever stored, even if its amount is 0 now. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_StorageUpdated)
 	TArray<FItemAmount> mStoredItems;
 	UPROPERTY(Replicated)

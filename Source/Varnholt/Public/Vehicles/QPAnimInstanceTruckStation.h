@@ -55,7 +55,7 @@ protected:
 	float mRampUpTime = 0;
 	UPROPERTY(EditDefaultsOnly)
 	float mRampDownTime = 0;
-	/** State machine in the animation graph for loading and unloading. */
+	/** Name of the state machine that animates loading and unloading. */
 	UPROPERTY(EditDefaultsOnly)
 	FName mStateMachineName;
 	UPROPERTY(Transient, BlueprintReadOnly)

@@ -92,7 +92,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 
-	// Dock, and routes through this station (QPDockingStationRoutes.cpp), server only
+	// The dock, and routes through this station (QPDockingStationRoutes.cpp), server only
 
 	FVector GetWorldDockPosition() const;
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
@@ -170,13 +170,13 @@ protected:
 	int8 mFuelInventorySizeX = 1;
 	UPROPERTY(EditDefaultsOnly)
 	int8 mFuelInventorySizeY = 1;
-	/** Seconds between two item transfers. */
+	/** Despite its name, the number of seconds between two item transfers. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTransferSpeed = 1.f;
 	/** Fraction of a stack that each transfer moves. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackTransferSize = 0.25f;
-	/** Seconds to transfer one stack of fuel. */
+	/** Despite its name, the number of seconds in which one stack of fuel is transferred. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFuelTransferSpeed = 1.f;
 
@@ -194,7 +194,7 @@ private:
 	void CleanUpStationVehicleTargets();
 	/** Removes docking vehicles whose routes no longer lead through this station. */
 	void ForgetVehiclesThatPassBy();
-	/** Updates the routes that contain these points. Called after the host station of the points has changed. */
+	/** Updates the routes that contain these points. Called after the points were assigned to another station, or to none. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
 	/** Returns the duration of one lap of the vehicle's route, in seconds. 0 if the route has no path. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);

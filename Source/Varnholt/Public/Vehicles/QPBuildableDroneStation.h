@@ -22,8 +22,8 @@ enum class EItemTransferringStage : uint8
  * The station sends its own drone to the paired station. Drones of other stations land here too, and are sent home again. While a drone
  * occupies the pad, other drones wait in a queue.
  *
- * The station loads, unloads and sends drones during the factory tick. Only the worker thread that ticks the station may change the drone
- * on its pad.
+ * The station loads, unloads and sends drones during the factory tick. Only the worker thread that ticks the station may then access the
+ * drone on its pad.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableDroneStation : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -59,7 +59,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTripInformationSampleCount() const { return mTripInformationSampleCount; }
 
-	// Own drone
+	// Drone that belongs to this station
 
 	UFUNCTION(BlueprintPure)
 	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
@@ -111,7 +111,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetDroneQueueVerticalSeparation() const { return mDroneQueueVerticalSeparation; }
 
-	// Factory tick
+	// Item transfer, and factory tick
 
 	UFUNCTION(BlueprintPure)
 	EItemTransferringStage GetItemTransferringStage() const { return mItemTransferringStage; }
@@ -120,7 +120,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Map and compass, and the outline of the station while a player is about to place a drone on it
+	// Display on the map and the compass, and outline of the station while a player is about to place a drone on it
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }

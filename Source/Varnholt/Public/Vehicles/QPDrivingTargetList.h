@@ -40,7 +40,7 @@ struct VARNHOLT_API FDrivingTargetListMapData
 	FWidgetTransform MapTransform;
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FDrivingTargetListMapStationData> Stations;
-	/** Two arrows that show the driving direction, far from each other and from the stations. */
+	/** Positions of two arrows that show the driving direction. The arrows are far from each other and from the stations. */
 	UPROPERTY(BlueprintReadOnly)
 	TArray<FWidgetTransform> ArrowTransforms;
 };
@@ -56,7 +56,7 @@ class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Height of the path above the points, in cm. Vehicles still drive at the height of the points. */
+	/** Height of the path spline above the points, in cm. Vehicles drive at the height of the points, below the spline. */
 	static constexpr double PathHeight = 130;
 
 	AQPDrivingTargetList();
@@ -86,7 +86,7 @@ public:
 	bool IsComplete() const;
 	/** Counts the points by following the links. */
 	int32 CountTargets() const;
-	/** Number of points at the last count. */
+	/** Number of points when CalculateTargetCount last counted them. */
 	UFUNCTION(BlueprintPure)
 	int32 GetTargetCount() const { return mTargetCount; }
 	bool HasData() const { return mTargetCount >= 1 && mTargetCount == CountTargets(); }
@@ -105,7 +105,7 @@ public:
 	/** Removes the point from the route and destroys it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
-	/** Sets whether the route is temporary. Temporary routes are not saved, because no vehicle and no saved path uses them. */
+	/** A route is temporary if no vehicle and no saved path uses it. Temporary routes are not saved. */
 	void SetIsTemporary(bool isTemporary) { mIsTemporary = isTemporary; }
 	UFUNCTION(BlueprintPure)
 	bool IsTemporary() const { return mIsTemporary; }
@@ -118,8 +118,8 @@ public:
 	/** Half width of the vehicles on this route, in cm. 0 if no vehicle uses the route. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
 	/**
-	 * In the search for crossing routes, the shape of a vehicle is a horizontal capsule: a line with half the vehicle's width as its
-	 * radius. This is half the length of that line, in cm.
+	 * In the search for crossing routes, a vehicle is a horizontal capsule with the radius GetVehicleHalfWidth(). Returns the distance in
+	 * cm from the center of the capsule to the center of each round end.
 	 */
 	float GetVehicleReach() const { return mVehicleReach; }
 	void SetVehicleSize(float halfWidth, float halfLength)
@@ -142,7 +142,7 @@ public:
 
 	// Path through the points (QPDrivingTargetPath.cpp)
 
-	/** Creates the path, and calculates the times of all points. If points are missing, removes the path. */
+	/** Creates the path, and calculates the times of all points. If the route is not complete yet, only removes the old path. */
 	void CreatePath();
 	void DestroyPath_Server();
 	/** Destroys the path on this computer. It is created again for the next vehicle that needs it. */
@@ -172,8 +172,8 @@ public:
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
 	/**
-	 * Calculates how to show the route in a square widget. If MapTransform is applied to a map image that is as large as the widget, the
-	 * widget shows the map around the route. The data is empty if there is no path, or if the level has no map.
+	 * Calculates the data with which a square widget shows the route on the map. The widget has to apply MapTransform to a map image that
+	 * is as large as the widget. The data is empty if there is no path, or if the level has no map.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;

@@ -25,7 +25,7 @@ struct VARNHOLT_API FDroneAction
 	virtual void Tick(AQPDroneVehicle& drone, float deltaSeconds) {}
 	/** Checked before each tick. */
 	virtual bool IsDone(const AQPDroneVehicle& drone) const { return true; }
-	/** Called before the next action begins. */
+	/** Called when the action has ended, before the next one begins. */
 	virtual void End(AQPDroneVehicle& drone) {}
 	virtual const TCHAR* GetActionName() const { return TEXT("NULL ACTION"); }
 
@@ -158,8 +158,8 @@ enum class EDroneDockingRequestState : uint8
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
 	/**
-	 * The next two states: the drone flies to the point above the pad, at travel speed if it did not have to wait, otherwise at flight
-	 * speed.
+	 * The next two states: the drone flies to the point above the pad. If it comes directly from another station, it keeps its travel
+	 * speed. From the waiting circle, it flies at the lower flight speed.
 	 */
 	STravelToDockingAirLocation = 2,
 	SFlyToDockingAirLocation = 3,

@@ -18,7 +18,7 @@ struct VARNHOLT_API FDroneStationData
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPDroneStationInfo> Station;
-	/** True if this station is the origin, which means the station for which the list was created. */
+	/** True if this station is the origin, for which the list is made. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsOrigin = false;
 	/** True if this station sends its drone to the origin. */
@@ -68,9 +68,11 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin. If `host` is not null, this
-	 * station comes first. With pairedFirst, the station to which the origin sends its drone comes next. With includeEmptyStation, an empty
-	 * entry is inserted at the front, so that a player can choose no station.
+	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin. With connectionsOnly,
+	 * appends only the origin and the stations that are paired with it.
+	 *
+	 * Some entries come first, in this order: an empty entry for "no station" (with includeEmptyStation), `host`, and the station to which
+	 * the origin sends its drone (with pairedFirst).
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,

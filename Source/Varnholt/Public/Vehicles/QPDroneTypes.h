@@ -30,7 +30,7 @@ enum class EDroneStatus : uint8
 	EDS_CANNOT_UNLOAD = 8
 };
 
-/** A fuel that drones accept, and their speeds with it, in cm/s. */
+/** A fuel that drones accept, and the speeds of drones that use this fuel, in cm/s. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPDroneFuelType
 {
@@ -45,7 +45,7 @@ struct VARNHOLT_API FQPDroneFuelType
 	FColor ThrusterColor = FColor::White;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	FColor ThrusterEndColor = FColor::White;
-	/** Speed near stations: climbing, descending and waiting. */
+	/** Speed near stations, for example while climbing and descending, in cm/s. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	float FlightSpeed = 1000.f;
 	/** Speed between stations. */

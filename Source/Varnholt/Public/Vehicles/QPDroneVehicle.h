@@ -71,7 +71,7 @@ public:
 	void UpdateDockingQueuePosition(int32 position);
 	/** Called when the drone has to leave the pad. */
 	void OnUndocked();
-	// Game thread only
+	// This function is only called on the game thread.
 	void OnDockedStationDestroyed();
 	/** Called when the drone's home station is paired with `station`. */
 	void NotifyPairedStationUpdated(AQPBuildableDroneStation* station);
@@ -89,8 +89,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsDroneIdle() const { return mActions.IsEmpty(); }
 	/**
-	 * Returns a path across the cells of the world grid, higher than everything in these cells. The first and last points are at this
-	 * altitude too, not at `start` and `end`. Empty if there is no path.
+	 * Returns a path across the cells of the world grid, above all obstacles. It begins above `start` and ends above `end`. Empty if there
+	 * is no path.
 	 */
 	static TArray<FVector> GeneratePathToDestination(const FVector& start, const FVector& end, const UWorld* world);
 
@@ -102,7 +102,7 @@ public:
 		mActions.Emplace(StaticStruct<T>(), &action);
 	}
 	void ClearAllActions();
-	/** Called on the worker threads that move drones. */
+	/** Called when the drone has reached the destination of its current movement, on the worker thread that moves the drone. */
 	void OnDestinationReached();
 
 	UFUNCTION(BlueprintNativeEvent)
@@ -258,7 +258,7 @@ private:
 	bool mHasBegunTrip = false;
 };
 
-/** A drone with its own map marker type that also reveals the map. */
+/** A drone that has its own kind of map marker, and reveals the parts of the map over which it flies. */
 UCLASS()
 class VARNHOLT_API AQPDroneTransport : public AQPDroneVehicle
 {

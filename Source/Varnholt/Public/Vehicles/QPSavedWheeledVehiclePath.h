@@ -43,7 +43,7 @@ public:
 	float mDistanceFromVehicle = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsInUseByThisVehicle = false;
-	/** Fuel items for one lap. */
+	/** Number of fuel items that the truck uses for one lap. */
 	UPROPERTY(BlueprintReadOnly)
 	float mFuelConsumptionPerTrip = 0.f;
 	UPROPERTY(BlueprintReadOnly)

@@ -14,7 +14,10 @@ public:
 
 	float GetEngineRPMFromWheelRPMInTargetGear(float wheelRPM) const { return GetGearRatio(TargetGear) * wheelRPM; }
 
-	/** Broadcast with the new gear, on any thread. */
+	/**
+	 * Broadcast with the new gear, not always on the game thread. If the change takes time, mOnGearChangeBegin and mOnGearChangeEnd are
+	 * broadcast, otherwise mOnGearChangedImmediate.
+	 */
 	DECLARE_MULTICAST_DELEGATE_OneParam(FGearChanged, int32);
 	FGearChanged mOnGearChangedImmediate;
 	FGearChanged mOnGearChangeBegin;

@@ -34,7 +34,7 @@ public:
 
 	// Location
 
-	/** True as soon as the first step has calculated a location. */
+	/** True once a location on the route was calculated. */
 	bool HasValidPosition() const { return mPoseTime >= 0; }
 	/**
 	 * Calculates the location from the time since the start of the lap. On a client, first brings the start time closer to the server's, by
@@ -53,10 +53,7 @@ public:
 	 * client set this independently.
 	 */
 	void SetIsTickedSeldom(bool isSeldom);
-	/**
-	 * True while the simulated location waits for the truck, because the truck cannot keep up or takes a detour. IsBlocked tells whether
-	 * the truck waits for other vehicles.
-	 */
+	/** True while the simulated location stands still, because the truck is too far behind it, has no fuel or takes a detour. */
 	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** True while the truck waits, because other vehicles have claimed points ahead of it. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
@@ -72,8 +69,8 @@ public:
 
 	void StartSplinePathMovement_Server(AQPTargetPoint* target);
 	/**
-	 * Sets the point to which the truck drives. With `reset`, also ends deadlocks and waiting. If the target is null and `reset` is true,
-	 * the movement ends.
+	 * Sets the point to which the truck drives. If `reset` is true, the truck no longer waits for other vehicles, and a null target ends
+	 * the movement.
 	 */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
@@ -89,14 +86,17 @@ public:
 	 * GetBlockingVehicles then returns that vehicle. `atPoint` is true if the truck already stands at the point.
 	 */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
-	/** Claims the previous point for this truck again, after another truck has claimed it to resolve a deadlock. */
+	/**
+	 * Called after a deadlock. Claims the point at which the truck stands, because another truck may have claimed it to resolve the
+	 * deadlock.
+	 */
 	void RestoreEssentialClaims();
 	/** Called when the path has changed. Keeps the progress on the current segment. */
 	void OnPathChanged();
 	/**
-	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way. Claims only
-	 * `previous`, not `target`. With isWhereItWas, the truck keeps its saved progress between the two points. Otherwise it starts at
-	 * `previous`.
+	 * Places a truck from a loaded save between `previous` and `target`. Returns false if other vehicles are in the way. If isWhereItWas is
+	 * true, the truck keeps its saved progress between the two points. Otherwise, it starts at `previous`. isDocked is true if the truck
+	 * stands at a station.
 	 */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
@@ -115,13 +115,10 @@ public:
 	/** Moves the simulated location beside the route, out of the way of other vehicles. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/**
-	 * Lets the truck drive around an obstacle: the simulated location waits for the truck at each of these positions, and then returns to
-	 * the route.
-	 */
+	/** Lets the truck drive around an obstacle. The truck drives to these positions one after the other, and then returns to the route. */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
-	/** Returns gradually from the truck's current location to the route. */
+	/** Moves the truck gradually from its current location back to the route. */
 	void TransitionToSimulation();
 
 	/** Called when the truck has reached a point. */
@@ -145,9 +142,7 @@ private:
 		Blocked,
 		/** Stays at a station until the truck may leave. */
 		Docked,
-		/**
-		 * Stands although the route is free. Drives on in the next step, or later if the truck cannot follow the simulated location yet.
-		 */
+		/** The route is free. The truck drives on in the next step, unless IsPaused() returns true. */
 		Paused,
 	};
 
@@ -172,19 +167,22 @@ private:
 	/** Returns true if the truck has reached a point. */
 	bool Drive(float deltaTime);
 	/**
-	 * Updates the progress on the current segment. If the truck has reached the target, it waits there or starts the next segment, and the
-	 * function returns true.
+	 * Updates the progress toward the target. Returns true if the truck has reached the target. It then waits there, or starts the next
+	 * segment.
 	 */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
 
-	// Claims (QPSplinePathClaims.cpp)
+	// Claiming points of the route (QPSplinePathClaims.cpp)
 
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
-	/** Returns the target and the points after it, up to the first one where the truck blocks no other vehicle. */
+	/**
+	 * Returns the points that the truck has to claim together. These are the target and, if it lies on a crossing, the next points until
+	 * the crossing ends or the truck has to wait.
+	 */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/**
@@ -199,8 +197,8 @@ private:
 	void UpdatePose();
 	void PlaceInfo() const;
 	/**
-	 * Returns the location on the route, or the next location of a detour if there is one. GetSimulatedLocation() also includes the
-	 * temporary offsets.
+	 * Returns the location on the route or, during a detour, the location to which the truck drives next. Does not include the offsets that
+	 * GetSimulatedLocation() adds.
 	 */
 	FVector GetSimulationLocation();
 
@@ -223,7 +221,10 @@ private:
 	 * time.
 	 */
 	void SetTimeOnSegment(double time);
-	/** Returns the server time at which the lap began. */
+	/**
+	 * Returns the server time at which the lap began. On a client, first moves mLocalStartTime closer to the server's value, by at most
+	 * maxAdjustment seconds.
+	 */
 	double GetStartTime(double maxAdjustment);
 	void SetStartTime(double time);
 
@@ -246,7 +247,7 @@ private:
 	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
 	bool IsPoseOld() const;
 
-	/** Remaining locations of a detour. The simulated location waits for the truck at each of them. */
+	/** Remaining locations of a detour. The truck drives to them one after the other before it returns to the route. */
 	TArray<FVector> mQueuedLocations;
 	/** Offset of the truck from its place on the route. Shrinks to zero while the truck returns to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;
@@ -258,7 +259,7 @@ private:
 	/** World time of the last location update, in seconds. Negative before the first one. */
 	double mPoseTime = -1;
 	EState mState = EState::Paused;
-	/** True while the truck has fallen behind or has no fuel. */
+	/** True while the truck is too far behind its simulated location, or has no fuel. */
 	bool mIsTruckHeldUp = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;

@@ -15,18 +15,18 @@ class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
 
 /**
- * A conflict between two route points, Target and the owner. The owner is the point that stores this entry. Vehicles that use both points
- * at the same time could touch each other.
+ * A conflict between two route points: Target, and the point that stores this entry. The second one is called "this point" below. Vehicles
+ * that use both points at the same time could touch each other.
  */
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if a vehicle on its way to Target could touch a vehicle on its way to the point that stores this entry. */
+	/** True if two vehicles could touch each other while they drive to the two points. */
 	bool OnTheWay = false;
-	/** True if a vehicle that stands at Target could touch a vehicle on its way to the point that stores this entry. */
+	/** True if a vehicle that stands at Target could touch a vehicle on its way to this point. */
 	bool StandingThere = false;
 	/**
-	 * True if a vehicle at the point that stores this entry blocks the way to Target, and the two ways cross instead of running side by
+	 * True if a vehicle that stands at this point blocks the way to Target, and this way crosses the route here. False if both run side by
 	 * side.
 	 */
 	bool IsCrossing = false;
@@ -67,13 +67,13 @@ public:
 	int32 GetTargetSpeed() const { return mTargetSpeed; }
 	UFUNCTION(BlueprintPure)
 	bool IsTargetSpeedStill() const { return mTargetSpeed < 2; }
-	/** In seconds. 0 where the vehicle does not stop. */
+	/** Time for which a vehicle waits at this point, in seconds. 0 if it does not stop here. */
 	UFUNCTION(BlueprintPure)
 	float GetWaitTime() const { return IsTargetSpeedStill() ? mWaitTime : 0.f; }
 	/** In cm/s. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardVelocity() const { return (float(mTargetSpeed) + 0.5f) * 27.777779f; }
-	/** True if the recording ends when the vehicle returns to this point. */
+	/** True if the recording of the route ends when the vehicle returns to this point. */
 	UFUNCTION(BlueprintPure)
 	bool IsLoopTarget() const { return mIsLoopTarget; }
 	/** True if this point is the dock of its host station, where vehicles load and unload. */
@@ -96,20 +96,22 @@ public:
 	float GetCachedTimeToPrevious() const { return mCachedTimeToPrevious; }
 	UFUNCTION(BlueprintPure)
 	float GetCachedTargetTime() const { return mCachedTargetTime; }
-	/** Position of the previous point on the route's spline, as an input key. */
+	/** Parameter of the route's spline at the previous point. It increases by 1 from point to point. */
 	float GetCachedPreviousSplineKey() const { return mCachedPreviousSplineKey; }
 
 	// Server only
 
 	void SetNext(AQPTargetPoint* next);
 	void SetWaitTime(float seconds);
-	/** Adds the default wait time if `seconds` is negative. */
+	/** Increases the wait time by `seconds`, or by the default wait time if `seconds` is negative. */
 	UFUNCTION(BlueprintCallable)
 	void IncreaseWaitTime(float seconds = -1.f);
 	void SetTargetSpeed(int32 speed);
 	void SetIsLoopTarget(bool isLoopTarget);
 	void SetIsDockingTarget(bool isDockingTarget);
-	/** Station whose docking area contains the point, or null. A change resets IsDockingTarget. */
+	/**
+	 * Sets the station whose docking area contains the point. Null if there is none. If the station changes, IsDockingTarget becomes false.
+	 */
 	void SetHostStation(AQPDockingStationInfo* station);
 	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
 	void SetVisibility(bool isVisible);
@@ -117,7 +119,7 @@ public:
 	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
 	// stands at the point.
 
-	/** Claims the point unless another vehicle locks it (see IsLocked). Otherwise adds that vehicle to out_blockingVehicles. */
+	/** Claims the point. If another vehicle locks the point (see IsLocked), returns false and adds that vehicle to out_blockingVehicles. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
 	/** Claims the point even if another vehicle has claimed it. */
@@ -125,23 +127,23 @@ public:
 	/** Removes the vehicle's claim. Does nothing if another vehicle has claimed the point. */
 	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
 	/**
-	 * Returns true if another vehicle has claimed this point, or one so close that the two vehicles would touch. Adds that vehicle to
-	 * out_blockingVehicles.
+	 * Returns true if another vehicle has claimed this point, or a point so close to it that the two vehicles would touch. Adds the other
+	 * vehicle to out_blockingVehicles.
 	 */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** Returns true if the point is a dock where another vehicle is docked. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
-	/** Adds all vehicles that lock the point. */
+	/** Adds all vehicles that lock the point to out_blockingVehicles. */
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
 	/** Returns true if the point is on a crossing, where a vehicle that stops would block other vehicles. */
 	bool IsOnCrossing() const;
-	/** Sets whether the vehicle has waited long for the way to this point. */
+	/** Sets whether the vehicle has waited for a long time to drive to this point. */
 	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
-	/** Returns a vehicle that has waited long for the way to this point, or for a way that crosses it. */
+	/** Finds a vehicle that has waited for a long time to drive to this point, or to a point in mIntersectingTargets. Ignores `except`. */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
-	/** Draws the claims for one frame. Large markers are drawn higher. */
+	/** Draws the point for one frame. The color shows whether a vehicle has claimed the point. Large markers are drawn higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
@@ -213,8 +215,8 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points, also of other routes, at which a vehicle would touch a vehicle at this point. If point A is in the list of point B, then B is
-	 * in the list of A, too.
+	 * Points where a vehicle would touch another vehicle that is at this point. They can belong to this route or to other routes. If point
+	 * A is in the list of point B, then B is also in the list of A.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();

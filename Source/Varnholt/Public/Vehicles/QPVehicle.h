@@ -69,10 +69,7 @@ public:
 	/** Moves the vehicle back onto the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/**
-	 * Returns true for the vehicle's own actors, and for actors that the driver's character owns. Otherwise these would not be replicated
-	 * to the driver, because the driver's connection uses this vehicle as its viewer.
-	 */
+	/** Returns true for actors that are owned by the vehicle or by the driver's character. The server sends these actors to the driver. */
 	bool IsRelevancyOwnerFor(
 		const AActor* replicatedActor, const AActor* actorOwner, const AActor* connectionActor) const override;
 	/** Serializes the members, and in saves also the pose and velocity of each bone. */
@@ -87,7 +84,7 @@ public:
 	UQPHealthComponent* GetHealthComponent() const { return mHealthComponent; }
 	UFUNCTION(BlueprintPure)
 	bool IsDestructible() const { return mIsDestructible; }
-	/** Factor on the speed with which jump pads launch the vehicle. */
+	/** Factor by which jump pads multiply the launch speed of this vehicle. */
 	float GetJumpPadForceMultiplier() const { return mJumpPadForceMultiplier; }
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
 
@@ -152,7 +149,8 @@ public:
 	/** Never damages the vehicle itself. Some damage types are passed on to the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**
-	 * Knocks over a character in the vehicle's way, and damages it once. Does nothing at low speed. Server only.
+	 * Knocks over a character in the vehicle's way, and damages it. A character that already lies on the ground is only pushed. Does
+	 * nothing at low speed. Server only.
 	 *
 	 * `push` points away from the vehicle; `speed` is in km/h.
 	 */
@@ -262,7 +260,9 @@ public:
 protected:
 	/** Called on server and clients. */
 	virtual void OnIsSimulatedChanged() {}
-	/** Makes the vehicle begin without physics. Has to be called on the server, before BeginPlay. */
+	/**
+	 * Makes the vehicle begin in the simulated mode, in which it moves without physics. Has to be called on the server, before BeginPlay.
+	 */
 	void StartSimulated() { mIsSimulated = true; }
 	void OnDrivingStatusChanged() override;
 	/** Server only. */
@@ -314,7 +314,7 @@ protected:
 	void UpdateCamera(float deltaSeconds);
 	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
 	FLinearColor GetDefaultRepresentationColor() const;
-	/** Implemented by Blueprints that refund further items. Appends these items. */
+	/** Appends the items that the vehicle's Blueprint refunds in addition to all other refunds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void GetDismantleBlueprintReturns(TArray<FInventoryStack>& out_returns) const;
 	UFUNCTION(BlueprintNativeEvent)
@@ -346,7 +346,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
-	/** Damage by speed in km/h. */
+	/** Damage to a character that the vehicle hits, depending on the speed in km/h. */
 	UPROPERTY(EditDefaultsOnly)
 	FRuntimeFloatCurve mDamageAtSpeed;
 	/** In km/h. Slower vehicles knock nobody over. */
@@ -442,7 +442,7 @@ private:
 	bool mIsHurtingDriver = false;
 
 	bool mIsInWaterVolume = false;
-	/** Seconds until the vehicle counts as out of the water. */
+	/** Seconds until a vehicle that has left the water counts as dry. */
 	float mSubmergedCooldown = 0.f;
 	float mDefaultAngularDamping = 0.f;
 	float mDefaultLinearDamping = 0.f;

@@ -68,8 +68,8 @@ public:
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
 
 	/**
-	 * Called after points of the route have changed. Creates a new path and finds the crossings with other routes again. Vehicles on the
-	 * route drive on.
+	 * Called after points of the route have changed. Creates a new path, and finds the crossings with other routes again. Vehicles on the
+	 * route continue on the new path.
 	 */
 	void UpdateTargetList(AQPDrivingTargetList* list);
 	/** Destroys the route, unless a truck uses it or it has a name. */
@@ -116,8 +116,8 @@ public:
 	// Simulation distance (QPVehicleSubsystem.cpp)
 
 	/**
-	 * Returns the distance to the nearest player, in cm, at which the vehicle's physics are switched on or off. The distance for switching
-	 * off is larger, so that the mode does not change back and forth.
+	 * Returns the limit for the distance to the nearest player, in cm. Beyond this limit, the vehicle moves without physics. The limit is
+	 * larger while the physics are on, so that the mode does not change back and forth.
 	 */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
@@ -153,7 +153,7 @@ private:
 	/** Moves the truck onto the ground if the truck has fallen through it. */
 	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
 
-	/** Number of vehicles that are checked per frame. */
+	/** Maximum number of vehicles per frame whose distance to the players is checked. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxVehicleIterationsPerTick = 10;
 	// Indices of the vehicles that were checked last

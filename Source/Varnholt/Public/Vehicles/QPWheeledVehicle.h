@@ -58,7 +58,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleSwitchEvent, bool, isOn);
  * Trucks and other wheeled vehicles, with a fuel tank, a cargo inventory and a route that a driver has recorded.
  *
  * Near players, the vehicle has physics: the driver's computer determines its location, and all other computers follow. Far from players,
- * the vehicle follows its route by time, without physics. Its AQPWheeledVehicleInfo holds the data that clients need at any distance.
+ * it has no physics: its location on the route is calculated from the time. Its AQPWheeledVehicleInfo holds the data that clients need at
+ * any distance.
  */
 UCLASS()
 class VARNHOLT_API AQPWheeledVehicle : public AQPVehicle
@@ -141,7 +142,7 @@ public:
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
 	bool HasFuel() const;
-	/** Energy consumption per second at full throttle. */
+	/** Energy consumption at full throttle, in MJ per second. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelConsumption() const { return mFuelConsumption; }
 	/** Current consumption as a fraction of the consumption at full throttle, from 0 to 1. */
@@ -165,7 +166,7 @@ public:
 	bool IsSufficientFuelType(TSubclassOf<UQPItemDescriptor> fuel) const;
 	UFUNCTION(BlueprintPure)
 	bool IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const;
-	/** True while the consumption follows from the time on the route, not from the throttle. */
+	/** True while the fuel consumption is calculated from the time on the route, not from the throttle. */
 	bool HasAutomatedFuelConsumption() const { return mHasAutomatedFuelConsumption; }
 	/**
 	 * From now on, calculates the fuel consumption from the time on the route instead of the throttle. `timeOnPath` is the current time of
@@ -213,7 +214,7 @@ public:
 	void CreateInventoryItemDrops();
 	virtual void CreateInventoryItemDrops_Implementation();
 
-	// Simulation mode (QPWheeledVehicleModes.cpp)
+	// Simulation mode, in which the vehicle moves without physics (QPWheeledVehicleModes.cpp)
 
 	void SetSimulated(bool isSimulated) override;
 	void SetClosestPlayerDistanceSq(float distanceSq);
@@ -261,14 +262,14 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void PickNextTarget();
-	/** Seconds that the vehicle may be late at a point before it drives through obstacles. */
+	/** Seconds that the vehicle may be late at its next target before it starts to drive through obstacles. */
 	float GetGhostingTimeout() const { return mGhostingTimeout; }
-	/** Seconds that the vehicle still has to wait at a point. */
+	/** Seconds that the vehicle still has to wait at the current target of its route. */
 	float GetTargetWaitTime() const { return mTargetWaitTime; }
 	void SetTargetWaitTime(float seconds) { mTargetWaitTime = seconds; }
 	bool IsWaitingAtTarget() const { return mTargetWaitTime > 0.f; }
 
-	// Requests of the driver
+	// Requests that the driver sends to the server
 
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleRecording();
@@ -416,19 +417,22 @@ protected:
 	TSubclassOf<AQPTargetPoint> mTargetPointClass;
 	UPROPERTY(EditDefaultsOnly)
 	float mGhostingTimeout = 20.f;
-	/** Maximum distance to the simulated location, in cm. The simulated location waits if the vehicle is farther behind. */
+	/**
+	 * Maximum distance between the vehicle and its simulated location, in cm. If the vehicle is farther behind, the simulated location
+	 * stops until the vehicle has caught up.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxDistanceToSimulation = 500.f;
 
 private:
 	void EnsureInfoCreated();
-	/** Converts the route from a save of an older version, in which the vehicle has no info. */
+	/** Converts the route from a save of an older version, in which the vehicle has no AQPWheeledVehicleInfo. */
 	void TakeOldRoute();
 	void EnterBySelf();
 	void TickPhysical(float deltaSeconds);
 	void UpdateVehicleStatus();
 	void UpdateEngine();
-	/** Returns true if the vehicle nearly stands, with the handbrake held and without throttle. */
+	/** Returns true if the vehicle has almost stopped, the handbrake is on and the throttle is released. */
 	bool ShouldStopVehicle() const;
 	void PauseRouteWhenLate(float deltaSeconds) const;
 
@@ -448,7 +452,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If the vehicle was refueled at a station, restarts the automated fuel consumption from the current time. */
+	/** If fuel was added, counts the consumption on the route from the current time on. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
@@ -475,7 +479,7 @@ private:
 	void AbortRecording();
 	void TickRecording(float deltaSeconds);
 	void PlaceTargetPoint();
-	/** Speed on the driver's computer. Also positive when driving backwards. */
+	/** Current speed, as reported by the driver's computer. Also positive when driving backwards. */
 	int32 GetDriverSpeedInKMH() const;
 	void ClearTargetList();
 	void SetTargetList(AQPDrivingTargetList* list);
@@ -513,7 +517,7 @@ private:
 	/** Energy that was consumed since automated fuel consumption began. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
-	/** True if fuel was added since the vehicle docked, or since automated consumption was restarted. */
+	/** True if fuel was added since the vehicle docked. Reset by RestartFuelCounter. */
 	UPROPERTY(SaveGame)
 	bool mWasFuelAdded = false;
 
@@ -536,19 +540,17 @@ private:
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;
 	/**
-	 * Server only, world time. Limits the next movement that the driver's computer reports: the movement must not be longer than the
-	 * vehicle can drive in the time since then. After a movement that was too fast, this time lies in the future.
+	 * Server only. World time at which the driver's computer last reported a movement. Limits the length of the next movement. If a
+	 * movement was too fast, this time is moved into the future, so that the next one has to be shorter.
 	 */
 	double mLastHeardTime = 0;
 
 	/** Set by the vehicle subsystem. Until then, all players count as far away. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();
-	/**
-	 * Remaining frames in which the vehicle is accelerated after its physics were switched on, so that it continues at its previous speed.
-	 */
+	/** Number of frames left in which the vehicle is accelerated to its previous speed, after its physics were switched on. */
 	int32 mHandOverImpulseTicks = 0;
 	bool mMayLeaveGhosting = false;
-	/** Actor that overlaps the simulated vehicle. The vehicle gets no physics until the two no longer overlap. */
+	/** Actor that the vehicle overlaps while it moves without physics. The physics are switched on when the two no longer overlap. */
 	TWeakObjectPtr<AActor> mBlockingActor;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)
@@ -562,7 +564,7 @@ private:
 	ERecordingStatus mRecordingStatus = ERecordingStatus::RS_NoRecording;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsAutopilotEnabled)
 	bool mIsAutopilotEnabled = false;
-	/** True after loading, until the routes are complete and the vehicle can drive itself. */
+	/** True after loading, until the vehicle subsystem is initialized and the vehicle can drive itself. */
 	bool mPendingSelfDriverEntry = false;
 	UPROPERTY(SaveGame)
 	float mTargetWaitTime = 0.f;

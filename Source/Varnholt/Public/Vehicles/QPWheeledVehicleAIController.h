@@ -30,7 +30,8 @@ enum class EVehicleAIState : int32
  * Drives a truck along its route while the truck has physics. Each vehicle has its own controller on the server.
  *
  * The controller does no pathfinding. UQPSplinePathMovementComponent moves a location along the route by time, and the truck drives after
- * it. If something holds the truck up, the controller tries to drive around it. If that fails, the truck drives through it as a ghost.
+ * it. If an obstacle holds the truck up, the controller tries to drive around it. If that fails, the truck drives through the obstacle
+ * without collision ("ghosting").
  */
 UCLASS()
 class AQPWheeledVehicleAIController : public AAIController
@@ -40,7 +41,7 @@ public:
 	AQPWheeledVehicleAIController();
 	void Tick(float deltaSeconds) override;
 
-	/** Ticks the controller only while the vehicle has physics. */
+	/** Enables the tick of this controller while the vehicle has physics, and disables it otherwise. */
 	void UpdateIsDriving();
 	EVehicleAIState GetState() const { return mState; }
 	/** For debugging. */
@@ -64,7 +65,10 @@ private:
 	FVehicleAIControls Drive(const FVehicleAISituation& view);
 	FVehicleAIControls Follow(const FVehicleAISituation& view, bool isReversing) const;
 	FVehicleAIControls BreakOut(const FVehicleAISituation& view);
-	/** Updates mIsBlockedLeft and the members below it. Returns false if nothing touches the vehicle. */
+	/**
+	 * Finds out on which sides something touches the vehicle, and updates the mIsBlocked members. Returns false if nothing touches the
+	 * vehicle.
+	 */
 	bool ProbeCorners(const AQPWheeledVehicle& vehicle);
 	void StartGhosting(AQPWheeledVehicle& vehicle);
 
@@ -72,10 +76,10 @@ private:
 	/** Target in the last frame. */
 	TWeakObjectPtr<const AQPTargetPoint> mTarget;
 	float mTimeOnTarget = 0.f;
-	/** Seconds until the vehicle counts as stuck. */
+	/** Countdown in seconds. Below 0, the vehicle counts as stuck. */
 	float mStuckTimer = 0.f;
 
-	// When the simulated location stops, the vehicle drives on until its distance to that location no longer decreases.
+	// Approach to a stop. The vehicle drives on until it no longer gets closer to the place on its route where it has to wait.
 
 	bool mIsApproachingStop = false;
 	bool mHasReachedStop = false;

@@ -17,7 +17,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleTransmissionEventDelegate, i
  * dust.
  *
  * Only the driver's computer or an AI controller controls the vehicle. On all other computers, the vehicle applies the replicated state.
- * Sounds and effects exist only while the vehicle is significant.
+ * Sounds and effects exist only while the vehicle is significant, which means near a player.
  */
 UCLASS()
 class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehicleMovementComponent
@@ -26,7 +26,7 @@ class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehi
 public:
 	// Presence of a driver
 
-	/** With a driver, only the driver's computer controls the vehicle, and its physics body never sleeps. */
+	/** While the vehicle has a driver, only the driver's computer controls the vehicle, and the vehicle's physics body never sleeps. */
 	UFUNCTION(BlueprintCallable)
 	void SetHasDriver(bool hasDriver, bool isLocalDriver);
 	/** Releases all controls and applies the brakes. */
@@ -52,10 +52,10 @@ public:
 	float GetLargestSlipMagnitude() const;
 	UFUNCTION(BlueprintPure)
 	float GetLargestTireLoadValue() const;
-	/** Material under most wheels. Null in the air, and on ground without a material. */
+	/** Material of the ground under most of the wheels. Null in the air, and on ground without a material. */
 	UFUNCTION(BlueprintPure)
 	UPhysicalMaterial* GetPrimarySurfaceMaterial() const { return mPrimarySurfaceMaterial; }
-	/** Null if tires throw up no particles on this material. */
+	/** Null if the tires raise no particles on this material. */
 	UFUNCTION(BlueprintPure)
 	UParticleSystem* GetSurfaceParticleSystem(UPhysicalMaterial* PhysMat) const;
 	UFUNCTION(BlueprintPure)
@@ -104,7 +104,7 @@ protected:
 
 	// Tires
 
-	/** Side slip of the wheels that the handbrake acts on, while the handbrake is held. Replaces their normal side slip. */
+	/** Factor for the sideways grip of wheels with a handbrake. Replaces their SideSlipModifier while the driver holds the handbrake. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHandbrakeSideSlipMultiplier = 0.1f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -134,7 +134,7 @@ protected:
 	FName mSpeedRTPCName = TEXT("RTPC_Vehicle_Tires_Speed");
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FName mSkidRTPCName = TEXT("RTPC_Vehicle_Tire_Skid");
-	/** Speeds in km/h at which the parameters reach 100. */
+	/** Speeds in km/h at which the two audio parameters above reach their maximum. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mTireSoundMaxAtSpeed = 100.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
@@ -185,7 +185,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Fluctuation of the engine speed when idling and at the maximum: offsets in RPM, and factors for the rate of change
+	// Random changes of the engine speed while the engine idles or runs at its maximum speed. The ranges are in RPM. The factors multiply
+	// the engine's RateOfChange at the same time.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
@@ -219,9 +220,9 @@ private:
 	void LeaveTrack(int32 wheel);
 	void StopParticles();
 
-	/** Original wheel settings, restored when a temporary change ends. */
+	/** Original wheel settings. Restored, for example, when the driver releases the handbrake. */
 	TArray<Chaos::FSimpleWheelConfig> mCachedWheelConfigs;
-	/** Sounds that the tires currently play. The keys are those of mVehicleWheelAudioComponents. */
+	/** Sounds that the tires currently play. The only key is 0, because all tires share one sound. */
 	TMap<int32, FWheelSoundSurfacePair> mActiveSoundPairs;
 	int32 mNumWheelsOnGround = 0;
 	bool mIsSignificant = false;

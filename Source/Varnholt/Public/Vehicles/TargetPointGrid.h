@@ -12,15 +12,15 @@ class VARNHOLT_API FTargetPointGrid
 {
 public:
 	/**
-	 * Adds the point or replaces its entry. `way` is a box that contains the point and, if the route has a path, the way from the previous
-	 * point.
+	 * Adds the point or replaces its entry. `way` is a box around the point and the part of the path that leads to it. If there is no path,
+	 * the box contains only the point.
 	 */
 	void Set(AQPTargetPoint* target, const FBox& way);
 	void Remove(AQPTargetPoint* target);
 
 	/**
-	 * Calls the function for each point near `center`: its box may touch the square that extends to `distance` on each side of `center`.
-	 * The function can be called more than once for the same point.
+	 * Calls the function for each point whose `way` (see Set) may touch the square around `center`. The square extends `distance` to each
+	 * side. The function can be called more than once for the same point.
 	 */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const

@@ -24,7 +24,7 @@ struct FFastArraySerializerItem
 		return *this;
 	}
 
-	/** Id of the item, the same on server and clients. Assigned when the server first finds the item. */
+	/** Id of the item, the same on server and clients. Assigned when the server replicates the item for the first time. */
 	UPROPERTY(NotReplicated, Transient)
 	int32 ReplicationID = INDEX_NONE;
 	/** Incremented with each change of the item. */
@@ -79,7 +79,7 @@ private:
 		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FItemState*>(other)->ArrayKey == ArrayKey; }
 
 		int32 ArrayKey;
-		/** Highest id at that time. Items with a higher id were added later. */
+		/** Highest item id when this state was created. Items with a higher id were added later. */
 		int32 LastID;
 		TArray<int32> IDs;
 	};
@@ -88,7 +88,9 @@ private:
 	bool WriteItems(TArray<Type>& items, FNetDeltaSerializeInfo& info);
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
-	/** Returns the ids of the items that the array has lost since the state `old`. */
+	/**
+	 * Returns the ids of items that are in `old` and no longer in the array. `numNew` is the number of items that were added since then.
+	 */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 
 	/** Highest id that was assigned or received. */

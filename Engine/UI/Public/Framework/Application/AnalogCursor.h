@@ -14,7 +14,10 @@ namespace AnalogCursorMode
 	};
 }
 
-/** Moves the mouse cursor with the left stick of a gamepad, and clicks with the accept key. Active while it is registered. */
+/**
+ * Moves the mouse cursor with the left stick of a gamepad, and clicks with the accept key. Active while it is registered with
+ * FSlateApplication.
+ */
 class ENGINE_API FAnalogCursor : public IInputProcessor, public TSharedFromThis<FAnalogCursor>
 {
 public:

@@ -160,8 +160,7 @@ void AQPBuildablePortal::Factory_TickProducing(float dt)
 	}
 	else if (!mIsPortalTraversable)
 	{
-		// Heating up is complete, but the portals could not open at that time, because the other portal had no power or the save was
-		// damaged.
+		// The portals have not opened yet, for example because the other portal had no power when heating up was complete.
 		ScheduleTaskOnMainThread([this] { TryOpen(); });
 	}
 	if (mCurrentProductionCycleTime > 0)
@@ -230,7 +229,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// The Blueprint event of the main portal is intentionally called twice: before and after the listeners of the main portal.
+	// First the listeners of each portal, then its Blueprint event. The main portal's Blueprint event is also called at the beginning.
 	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	callBlueprintEvent(*this);

@@ -86,7 +86,7 @@ void AQPBuildablePortalBase::MendLink()
 	}
 }
 
-// Links
+// Links to other portals
 
 EQPPortalLinkCandidateState AQPBuildablePortalBase::CanLinkToPortal(const AQPBuildablePortalBase* other) const
 {

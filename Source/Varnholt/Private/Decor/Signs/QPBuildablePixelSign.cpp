@@ -73,8 +73,7 @@ int32 AQPBuildablePixelSign::GetIndexOfHitPixel(const FVector& location) const
 	{
 		return INDEX_NONE;
 	}
-	// The transform of a pixel is at the lower edge of its mesh, not in the center. Therefore, rows are shifted by half a pixel, but
-	// columns are not.
+	// The mesh of each pixel is half a pixel higher than its row, because the mesh has its origin at the lower edge.
 	const FVector local = GetActorTransform().InverseTransformPosition(location) / mPixelSize;
 	const int32 column = FMath::Clamp(FMath::FloorToInt(float(local.X + mPixelDimensions.X * 0.5)), 0, columns - 1);
 	const int32 row = FMath::Clamp(FMath::FloorToInt(float(local.Z + mPixelDimensions.Y * 0.5 - 0.5)), 0, rows - 1);

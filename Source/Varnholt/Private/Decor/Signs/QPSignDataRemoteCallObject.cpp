@@ -25,7 +25,7 @@ void UQPSignDataRemoteCallObject::SendSignData(
 	}
 }
 
-// Each client sends a request every half second, if there are signs with new content.
+// Clients send about two of these requests per second.
 QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_RequestSignData).EvenDead().FromAfar().PerSecond(3);
 void UQPSignDataRemoteCallObject::Server_RequestSignData_Implementation(FSignRPC_Data data)
 {

@@ -95,8 +95,8 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	// Minimum time between two requests, in real seconds, because the server limits the calls per real second. A little less than the
-	// interval between two ticks, which is about half a second.
+	// Minimum real time between two requests, in seconds, because the server limits their number per second. Normally, each tick can send a
+	// request, because ticks are about half a second apart.
 	constexpr double ShortestWait = 0.4;
 	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
 	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())
@@ -147,7 +147,7 @@ void AQPSignSubsystem::OnClientDataReceived(const FSignRPC_Data& data)
 {
 	for (const auto& [sign, signData] : data.SignToDataMap)
 	{
-		// If the player has changed a sign after the request, its content is outdated and will be requested again.
+		// If the player has changed the sign since the request, the received content is outdated. It is requested again later.
 		if (IsValid(sign.Get()) && !sign->mIsEditedSinceRequest)
 		{
 			FPrefabSignData shown = signData;

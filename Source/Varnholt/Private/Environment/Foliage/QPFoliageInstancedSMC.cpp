@@ -17,7 +17,7 @@ void UQPFoliageInstancedSMC::OnRegister()
 void UQPFoliageInstancedSMC::BeginPlay()
 {
 	Super::BeginPlay();
-	// Called again, because the first levels of a world run OnRegister() before the significance manager exists.
+	// OnRegister() has already called WaitForPlayers(). But for the first levels of a world, there was no significance manager yet.
 	WaitForPlayers();
 }
 

@@ -283,8 +283,7 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// The search above only finds instances whose mesh is near the location. Searches all instances, because a mesh may be far from the
-	// location of its instance.
+	// The search above finds an instance only by its mesh, which may be far from the location of the instance. So searches all instances.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))
@@ -435,7 +434,8 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// Plants that this client has already hidden are now removed permanently, so they must not reappear
+	// This client may already have hidden the plants, but only until the server confirms their removal. Records them as removed, so that
+	// they do not reappear.
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{

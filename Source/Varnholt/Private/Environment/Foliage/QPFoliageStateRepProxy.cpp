@@ -90,7 +90,7 @@ void UQPFoliageRemovalBundle::OnHashesAdded(const TArrayView<int32>& addedIndice
 	}
 }
 
-// Proxy of a player
+// Proxy that sends the removed plants to one player
 
 AQPFoliageStateRepProxy::AQPFoliageStateRepProxy()
 {
@@ -130,8 +130,8 @@ void AQPFoliageStateRepProxy::OnFoliageBucketRemoved(const FIntVector& cell, con
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	if (type && record && !record->RemovedLocations.IsEmpty())
 	{
-		// If earlier removals of this foliage type have not been sent yet, FindOrAdd keeps their index. They are then sent together with
-		// the new ones.
+		// Stores the index of the first new removal. If earlier removals have not been sent yet, FindOrAdd keeps their lower index, so that
+		// all of them are sent.
 		mUnsentPerCell.FindOrAdd(cell).FindOrAdd(type, record->RemovalBuckets[bucketId].GetLowerBoundValue());
 	}
 }

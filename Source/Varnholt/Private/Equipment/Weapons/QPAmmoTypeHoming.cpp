@@ -103,7 +103,7 @@ bool UQPAmmoTypeHomingBase::GetNewHomingTarget(FHitResult& out_hitResult) const
 		{
 			Trace(hit, start, candidate->GetActorLocation());
 		}
-		// Another actor may be in the way. The candidate still counts if that actor is a possible target, too.
+		// Another possible target may be in front of the candidate. The shot then aims at that target.
 		if (CanHomingHitTarget(hit.GetActor()))
 		{
 			out_hitResult = hit;

@@ -60,7 +60,7 @@ void AQPChargedWeapon::DisableEquipment()
 	Super::DisableEquipment();
 	if (HasAuthority())
 	{
-		// A player who falls over cannot throw any more.
+		// Cancels the remaining throws, because a player who falls over or enters a vehicle cannot throw.
 		mNumThrowsDue = 0;
 		Multicast_ResetPressTimestamp();
 	}
@@ -133,7 +133,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	// Checks mIsFirePressed instead of the weapon state, because the next state may have been replicated before this call.
+	// Checks mIsFirePressed, because the weapon state is replicated and may already have changed on a client before this call.
 	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;
@@ -211,7 +211,8 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
-		// The charge begins on the server first, so it is at least as large there. The tolerance allows for different frame times.
+		// A charge begins on the server, which then notifies the player's computer. So the charge on the server is at least as large. The
+		// tolerance allows for different frame times.
 		constexpr float Tolerance = 0.05f;
 		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;

@@ -84,7 +84,7 @@ void AQPDestructiveProjectile::DestroyRelevantActors()
 			UGameplayStatics::SpawnEmitterAtLocation(this, effect, actor->GetActorLocation());
 			++numEffects;
 		}
-		// On clients, replicated actors are left to the server.
+		// Clients do not destroy replicated actors, because the server does it.
 		const bool isOurs = HasAuthority() || !actor->GetIsReplicated();
 		if (isOurs && !IQPExplosiveDestroyableInterface::Execute_NotifyExploded(actor) && IsValid(actor))
 		{

@@ -73,8 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// Tolerance for bad connections, in which some calls arrive late and the next ones early. An early call counts as if it had arrived in
-	// time. Otherwise, a modified client could send every call early and swing more often.
+	// Factors for the allowed delays between swings, because calls arrive early or late on bad connections. If a second swing arrives
+	// early, its stored time is still the regular one, so a modified client cannot swing more often.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -182,7 +182,7 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	FCollisionQueryParams params(TEXT("Blow"), false, GetInstigator());
 	params.AddIgnoredActor(this);
 	params.AddIgnoredActor(actor);
-	// Traces to the actor itself, because a client may claim a hit in front of a wall.
+	// Traces to the actor itself. A modified client may report a location in front of the wall that protects the actor.
 	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
 	return !GetWorld()->LineTraceTestByChannel(from, struck, WeaponChannel, params);
 }

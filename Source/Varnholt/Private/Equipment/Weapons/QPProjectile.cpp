@@ -56,8 +56,8 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Nothing can hit this kind of projectile, for example a dart. Disables the collision component, because moving it with the
-		// projectile would cost time.
+		// Other objects cannot hit this kind of projectile, for example a dart, so moving it without collision saves time. The movement
+		// component still detects what the projectile hits.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
@@ -301,8 +301,8 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		AttachProjectileToImpactActor(hitResult);
 	}
-	// If the projectile hits a pawn without being attached to it, the projectile disappears. It would hang in the air when the pawn moves
-	// away.
+	// A projectile that hits a pawn without being attached to it disappears at once. Otherwise, it would hang in the air when the pawn
+	// moves away.
 	const bool isGone = !mShouldAttachOnImpact && Cast<APawn>(hitResult.GetActor());
 	SetLifeSpan(isGone ? AtOnce : mProjectileStickspan);
 }
@@ -382,8 +382,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	// mHost is the actor to which the projectile is attached. After loading, it is null if this was an actor that many walls or plants
-	// share. The projectile then stays attached if it touches anything.
+	// mHost is the actor to which the projectile is attached. It can be null after loading. The projectile then stays attached while it
+	// touches anything.
 	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);
@@ -436,7 +436,7 @@ void AQPProjectile::LifeSpanExpired()
 {
 	if (!HasAuthority())
 	{
-		// Only hides the projectile, because the server destroys the copies on the clients.
+		// Shows the explosion and hides the projectile, but does not destroy it, because the server destroys it on all clients.
 		Explode();
 		SetActorHiddenInGame(true);
 		return;

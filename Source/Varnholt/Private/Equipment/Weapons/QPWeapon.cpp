@@ -123,8 +123,8 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 bool AQPWeapon::BlocksSprint() const
 {
 	/**
-	 * Seconds after which the player's computer has surely received the first shot. Until then, the server does not block sprinting,
-	 * because movement steps must have the same result on the server and on the player's computer.
+	 * Seconds for which the server waits after the first shot before it blocks sprinting. The player's computer blocks sprinting when the
+	 * server's message about the shot arrives. Without the delay, the two would calculate different movements.
 	 */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&
@@ -172,7 +172,8 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 	}
 	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
-		// Only the server reloads here. A client may receive the new number of rounds before it is notified of the shot.
+		// Only the server decides to reload. On a client, the magazine may seem empty too early, because the new number of rounds can
+		// arrive before the message about the shot.
 		Reload();
 	}
 }

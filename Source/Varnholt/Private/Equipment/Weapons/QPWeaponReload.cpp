@@ -41,7 +41,7 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	ShowMagazine(HasAmmunition(), false);
 	if (!HasAuthority() && (GetIsReloading() || GetIsFiring()))
 	{
-		// Shows a shot or reload that had already begun when this player joined.
+		// The shot or reload had already begun when this player joined. Keeps this state, and plays the shot.
 		if (GetIsFiring())
 		{
 			Multicast_BeginPrimaryFire_Implementation();
@@ -146,7 +146,7 @@ int32 AQPWeapon::GetSpareAmmunition(TSubclassOf<UQPAmmoType> ammoClass) const
 	return pockets ? pockets->GetNumItems(ammoClass.Get()) : 0;
 }
 
-// Type for the next reload
+// Ammunition type for the next reload
 
 void AQPWeapon::SetDesiredAmmoClass(TSubclassOf<UQPAmmoType> ammoClass)
 {

@@ -86,7 +86,8 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Point where the line through To, along Normal, intersects the plane through From that is perpendicular to Side
+	// Point on the line of the end (To, Normal) at which the pipe has to bend. If the pipe leaves the start horizontally, this point has
+	// the same height as From.
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -159,7 +160,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves the turn vertically into the plane through From that is perpendicular to Side, unless that is too far up or down.
+		// Moves the turning point up or down until it is in line with the start of the pipe, unless it would then be too far away.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

@@ -27,12 +27,12 @@ private:
 
 	/** If one end points up or down, lays a vertical part of the pipe directly at this end. Returns false if that is not possible. */
 	bool LayRiser();
-	/** Follows the lines along which the pipe leaves the start and reaches the end, as far as possible. */
+	/** Lays a pipe that begins and ends with a straight part. Both parts are as long as possible. */
 	bool LayAlongLines();
-	/** Used by LayAlongLines if the straight parts at both ends are long. Adds a point between the two bends. */
+	/** Used by LayAlongLines if both straight parts are long. Leads the pipe through an additional point between these parts. */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
 	/**
-	 * Used by LayAlongLines if the pipe has to reach the end from behind. The pipe goes up or down next to the end, and turns around there.
+	 * Used by LayAlongLines if the end faces away from the start. The pipe first passes above or below the end, and then turns back to it.
 	 */
 	bool LayBehind(float endLeg);
 	/** Lays a vertical part of the pipe next to the end. */
@@ -51,6 +51,8 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/** Direction perpendicular to the start direction, in the vertical plane that contains the start direction. Points toward the end. */
+	/**
+	 * Direction perpendicular to the start direction, on the side where the end is. Up or down if the pipe leaves the start horizontally.
+	 */
 	FVector Side = FVector::ZeroVector;
 };

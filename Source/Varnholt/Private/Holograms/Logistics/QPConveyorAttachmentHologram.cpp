@@ -129,10 +129,7 @@ void AQPConveyorAttachmentHologram::SetHologramLocationAndRotation(const FHitRes
 	}
 }
 
-/**
- * Returns the direction of a connection that fits one with `direction`: output for an input, input for an output. Other values stay
- * unchanged.
- */
+/** Returns output for an input, and input for an output. Other values stay unchanged. */
 static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direction)
 {
 	return direction == EFactoryConnectionDirection::FCD_INPUT    ? EFactoryConnectionDirection::FCD_OUTPUT
@@ -140,7 +137,7 @@ static EFactoryConnectionDirection GetOpposite(EFactoryConnectionDirection direc
 																  : direction;
 }
 
-/** Returns the index of the compatible connection that faces the partner most directly, or -1. */
+/** Returns the index of the compatible connection that faces `partner` most directly, or -1. */
 template <typename Connections>
 static int32 FindFacingConnection(const Connections& connections, const UQPFactoryConnectionComponent* partner)
 {

@@ -53,7 +53,7 @@ void AQPConveyorBeltHologram::BeginPlay()
 	OnRep_ConnectionArrowComponentDirection();
 }
 
-// Supports
+// Supports that hold the ends of the belt
 
 void AQPConveyorBeltHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {

@@ -266,7 +266,7 @@ void AQPConveyorBeltHologram::Scroll(int32 delta)
 		IsValid(mChildCeilingPoleHologram[end].Get()) ? mChildCeilingPoleHologram[end].Get() : nullptr;
 	if (!IsPlacingStart() && !Exchange(mEndSupportScrolled, true))
 	{
-		// The player's rotation continues from the rotation that the routing has given to the pole.
+		// When the player rotates the pole for the first time, the rotation continues from the one that was chosen automatically.
 		if (pole)
 		{
 			pole->UpdateRotationValuesFromTransform();

@@ -29,7 +29,7 @@ void AQPConveyorLiftHologram::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPConveyorLiftHologram, mUpgradedConveyorLift);
 }
 
-/** Returns the two connections of a lift. For a lift that moves items up, the lower connection is first. */
+/** Returns the two connections of a lift. In a building, the input is first. In a preview, the end at its origin is first. */
 static TArray<UQPFactoryConnectionComponent*> GetLiftConnections(const AActor* lift)
 {
 	TArray<UQPFactoryConnectionComponent*> components;
@@ -122,7 +122,7 @@ void AQPConveyorLiftHologram::OnRep_ArrowDirection()
 	mArrowComponent = CreateFactoryConnectionArrow(mConnectionComponents[1], mArrowDirection, FVector(200, 0, 70));
 }
 
-// Foot of the lift
+// First end of the lift
 
 void AQPConveyorLiftHologram::SnapTo(UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* last)
 {
@@ -198,7 +198,7 @@ bool AQPConveyorLiftHologram::PlaceFootAtConnection(const FHitResult& hitResult,
 	return true;
 }
 
-// Other end of the lift
+// Top of the lift
 
 void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, const FRotator& rotation)
 {
@@ -208,7 +208,8 @@ void AQPConveyorLiftHologram::UpdateTopTransform(const FHitResult& hitResult, co
 	const float onlyWay = float(mSnappedPassthroughDirection.Z);
 	if (const AQPBuildablePassthrough* const hole = GetPassthrough(0))
 	{
-		// The part of the lift outside the floor is a whole number of steps long.
+		// The lift begins in the middle of the floor. `rest` is added to its height, so that the part outside the floor is a multiple of
+		// HeightStep.
 		const float depth = hole->GetSnappedBuildingThickness() / 2 + HeightStep;
 		rest = float(FMath::TruncToInt(depth) % FMath::TruncToInt(HeightStep));
 		lowest = depth - rest + (onlyWay < 0 ? HeightStep : 0);

@@ -68,7 +68,7 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 bool AQPPipeAttachmentHologram::IsClickedAgain(const FHitResult& hitResult) const
 {
-	/** Another click within this distance of the first line of sight counts as an accidental double click, in cm. */
+	/** A second click counts as accidental if the player's aim has moved by less than this distance since the previous click, in cm. */
 	constexpr double Unsteady = 30.;
 	const AActor* const actor = hitResult.GetActor();
 	return actor && actor->GetClass() == mBuildClass && actor->GetGameTimeSinceCreation() <= GetGameTimeSinceCreation() &&

@@ -31,7 +31,7 @@ static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionCo
 {
 	if (connection && partner)
 	{
-		// Unlike ClearConnection, TakePartner keeps the fluid that a machine holds at its connection.
+		// TakePartner keeps the fluid in the pipe connection of a machine. ClearConnection would delete it.
 		partner->TakePartner();
 		connection->SetConnection(partner);
 	}

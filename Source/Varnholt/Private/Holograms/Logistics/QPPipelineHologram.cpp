@@ -62,7 +62,7 @@ void AQPPipelineHologram::BeginPlay()
 	OnRep_PlacementMaterialState();
 }
 
-// Supports
+// Supports that hold the ends of the pipe
 
 void AQPPipelineHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {
@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// For the start, mSnappedBuilding is the passthrough that was cleared above.
+		// mSnappedBuilding refers to the same passthrough as mSnappedPassthroughs[0].
 		mSnappedBuilding = nullptr;
 	}
 }
@@ -220,7 +220,7 @@ bool AQPPipelineHologram::TrySnapToPassthrough(const FHitResult& hitResult)
 	const double height = hole->GetActorLocation().Z;
 	if (end == 1 && !direction.IsZero() && (GetActorLocation().Z - height) * direction.Z < 0)
 	{
-		// The pipe would have to go through the floor.
+		// The open side of the passthrough faces away from the start of the pipe, so the pipe cannot reach it.
 		return false;
 	}
 	mSnappedPassthroughs[end] = hole;
@@ -424,8 +424,8 @@ int32 AQPPipelineHologram::GetBaseCostMultiplier() const
 }
 
 /**
- * Connects the pipe to the upper or lower side of the hole. The end of the pipe does not show the side, because in thin floors the pipe
- * ends exactly in the middle of the floor.
+ * Connects the pipe to the upper or lower side of the hole. The side cannot be derived from the location of the pipe's end, because in thin
+ * floors the pipe ends exactly in the middle of the floor.
  */
 static void JoinHole(AQPBuildablePassthrough* hole, UQPPipeConnectionComponentBase* connection, bool isAbove)
 {

@@ -74,7 +74,7 @@ void AQPPipelineHologram::RouteStub(const FHitResult& hitResult)
 	RouteSelectedSplineMode(start, {start.At(StubLength), -start.Normal}, !IsEndHeld(0));
 }
 
-// End of the pipe
+// Routing the pipe from its start to its end
 
 void AQPPipelineHologram::RoutePipe(const FHitResult& hitResult)
 {

@@ -164,7 +164,7 @@ namespace
 		bool HasArc = false;
 	};
 
-	/** Location where the inserted arc joins the rest of the curve. `Direction` continues along the curve. */
+	/** Location where the inserted arc joins the rest of the curve. `Direction` points along the curve, away from the arc. */
 	struct FArcEnd
 	{
 		FVector Location;
@@ -192,13 +192,16 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 }
 
 /**
- * Calculates the arc that replaces the tight bend near `end`. `fault` is the distance of the tight bend from this end. The two functions
- * return the location and the direction of the curve at a distance from this end.
+ * Calculates an arc that replaces the part of the pipe's curve near `end`, because the curve bends too tightly there.
+ *
+ * `fault` is the distance from `end` to the tight bend. `getLocation` and `getDirection` return the location and the direction of the curve
+ * at a distance from `end`.
  */
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds where the curve comes closest to the end after the tight bend. Places in front of the end count as farther away.
+	// Finds the place after the tight bend where the curve comes closest to `end`. Places in the direction of `end.Normal` count as farther
+	// away.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;
@@ -259,8 +262,8 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// The spline ends with these points: the last point inside the bend, the end of the bend and, if a straight part follows, the end of
-	// the pipe.
+	// Number of spline points from the last point inside the bend to the end of the pipe. A pipe that ends with a straight part has one
+	// more.
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

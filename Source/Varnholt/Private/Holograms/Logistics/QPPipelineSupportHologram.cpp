@@ -139,7 +139,7 @@ void AQPPipelineSupportHologram::SnapToConnection(
 	mSnappedBuilding = pipe ? pipe->GetSnappedBuilding() : nullptr;
 }
 
-// Build steps
+// Placing the support: first its location, then its length and tilt
 
 void AQPPipelineSupportHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {

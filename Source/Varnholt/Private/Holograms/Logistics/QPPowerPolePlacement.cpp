@@ -111,7 +111,7 @@ bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHit
 {
 	if (mWireSplitStep == 1 && !IsWireFree())
 	{
-		// Another player has dismantled the wire since this player selected it.
+		// The selected wire can no longer be split, for example because another player has dismantled it.
 		Reset(pole);
 		mWireSplitStep = 0;
 	}
@@ -286,7 +286,8 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// If there is no wire to split, for example because another player has dismantled it, the new wires have to be disabled.
+		// Without a wire to split, the previews of the two new wires have to be disabled. If they are not, another player has just
+		// dismantled the wire.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

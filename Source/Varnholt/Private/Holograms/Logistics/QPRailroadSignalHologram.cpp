@@ -31,7 +31,7 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Does not check for a local player first, because the player who held the preview may have died.
+	// Does not check IsLocalHologram, because the player who held the preview may have died.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);
@@ -93,8 +93,8 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	// Near an end of the track, the signal snaps to this end. Tracks of platforms cannot be split, so there the signal always snaps to the
-	// nearer end.
+	// Near an end of the track, the signal snaps to this end. Elsewhere, it splits the track. Tracks of platforms cannot be split, so there
+	// the signal always snaps to the nearer end.
 	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);

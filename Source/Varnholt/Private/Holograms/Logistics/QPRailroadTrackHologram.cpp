@@ -35,7 +35,7 @@ void AQPRailroadTrackHologram::BeginPlay()
 		mMeshLength = mMinLength = track->GetMeshLength();
 	}
 	Super::BeginPlay();
-	// Makes the limits for new tracks slightly stricter than the configured values.
+	// Adds a small margin to the configured limits.
 	mMinBendRadius += 100;
 	mMaxGrade -= 1;
 	check(mSplineComponent);
@@ -118,8 +118,8 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// FindOverlappingConnections expects a point slightly outside of the other track's end, so the search starts slightly inside this
-	// track.
+	// FindOverlappingConnections expects a point slightly outside of the other track. Where the two tracks meet, this point is inside the
+	// preview's own track.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;

@@ -166,7 +166,8 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 		return;
 	}
 	MoveToTrackPosition(GetActorForwardVector());
-	// The other vehicle may have moved or been coupled since the preview snapped to it.
+	// Checks whether the preview still lines up with the other vehicle, which may have moved or been coupled since the preview snapped to
+	// it.
 	AQPRailroadVehicle* const neighbour = mSnappedVehicle;
 	const FVector place = GetActorLocation();
 	if (IsValid(neighbour) &&

@@ -18,7 +18,7 @@ void AQPRailroadVehicleRerailHologram::Setup(AQPRailroadVehicle* vehicle, UStati
 	UStaticMeshComponent* const shown = NewObject<UStaticMeshComponent>(this);
 	shown->SetupAttachment(RootComponent);
 	shown->SetMobility(EComponentMobility::Static);
-	// Players can look at the mesh and walk through it.
+	// The use key finds the mesh, but the mesh blocks no movement.
 	shown->SetCollisionProfileName(TEXT("Resource"));
 	shown->SetStaticMesh(mesh);
 	shown->SetRenderCustomDepth(true);
@@ -34,7 +34,7 @@ void AQPRailroadVehicleRerailHologram::Tick(float dt)
 	}
 }
 
-// Use functions, which are forwarded to the vehicle
+// Interaction with the use key, forwarded to the vehicle
 
 bool AQPRailroadVehicleRerailHologram::IsUseable_Implementation() const
 {
@@ -76,7 +76,7 @@ void AQPRailroadVehicleRerailHologram::StopIsLookedAt_Implementation(AQPCharacte
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
 	if (mVehicle.IsValid())
 	{
-		// StopIsLookedAt also removes the outline of the vehicle.
+		// Removes the outline of the vehicle.
 		Execute_StopIsLookedAt(mVehicle.Get(), byCharacter, state);
 	}
 }

@@ -24,7 +24,7 @@ void AQPSupportedSplineHologram::BeginPlay()
 	AddValidHitClass(AQPBuildable::StaticClass());
 }
 
-// Supports
+// Supports that hold the ends
 
 AQPBuildableHologram* AQPSupportedSplineHologram::FindSupport(int32 end) const
 {
@@ -197,7 +197,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		// The belt or pipe is invalid at every height of the pole, so the player has to choose another location.
+		// The belt or pipe is invalid, so the player has to choose another location for the pole.
 		ResetEndSupport();
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
@@ -206,8 +206,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// An invalid belt or pipe may become valid with another height of the pole, so the step is allowed. The step is refused while the
-	// player still aims at the start, because that is an accidental click.
+	// In the next step, the player chooses the height of the pole. The step is allowed for an invalid belt or pipe, because another height
+	// may make it valid. It is refused while the player still aims at the start, because that is an accidental click.
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
 	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();
@@ -237,7 +237,7 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 	}
 }
 
-// Construction message
+// Message with which a client requests the construction
 
 void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 {

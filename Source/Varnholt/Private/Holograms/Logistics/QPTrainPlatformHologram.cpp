@@ -103,7 +103,7 @@ void AQPTrainPlatformHologram::SnapToConnection(UQPTrainPlatformConnection* conn
 	mSnappedBuilding = neighbour;
 	const FQuat turn = neighbour->GetActorQuat() * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
 	FRotator rotation = turn.Rotator();
-	// Twice the distance to the neighbor's end, because both platforms have the same length.
+	// Both platforms have the same length. So the center of the new platform is twice as far from the neighbor's center as the connection.
 	FVector location = neighbour->GetActorTransform().TransformPosition(connection->GetRelativeLocation() * 2);
 	AdjustForGround(location, rotation);
 	SetActorLocationAndRotation(location, rotation);
@@ -164,7 +164,7 @@ void AQPTrainPlatformHologram::FindConnectedPlatforms()
 			FindOverlappingConnectionComponent(mPlatformConnectionComponents[end]->GetComponentLocation(), SamePlace);
 		if (connection && connection->GetOwner()->GetActorLocation().Equals(GetActorLocation(), SamePlace))
 		{
-			// Not a neighbor, but a platform at the same location
+			// This is not a neighbor, but an existing platform that the preview covers completely.
 			connection = nullptr;
 		}
 		mConnectedPlatformComponents[end] = connection;
@@ -288,7 +288,8 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// The direction of the neighbor continues through this platform, so it applies to the opposite end.
+			// Along a row of platforms, the ends have the directions 0 and 1 in turn. So the other end of this platform has the same
+			// direction as the neighbor's end.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);
 			neighbours[end]->SetConnectedTo(ends[end]);

@@ -16,7 +16,7 @@ void AQPWheeledVehicleHologram::CheckValidPlacement()
 		FCollisionShape::MakeSphere(Near), FCollisionQueryParams::DefaultQueryParam, response);
 	if (!overlaps.IsEmpty())
 	{
-		// The truck would drop onto the roof of the other vehicle.
+		// Prevents building here, because the truck would drop onto the roof of the other vehicle.
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
 	}
 }

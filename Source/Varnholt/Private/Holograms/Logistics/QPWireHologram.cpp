@@ -59,7 +59,7 @@ void AQPWireHologram::Destroyed()
 	Super::Destroyed();
 }
 
-// Ends of the wire
+// The two ends of the wire
 
 void AQPWireHologram::SetConnection(int32 index, UQPCircuitConnectionComponent* connection)
 {
@@ -89,7 +89,7 @@ float AQPWireHologram::GetLength() const
 			   : 0.f;
 }
 
-/** Returns PCT_Any for connections that carry no power, because they accept any wire. */
+/** Returns PCT_Any for connections that are not power connections, because only power connections have a type. */
 static EPowerConnectionType GetConnectionType(const UQPCircuitConnectionComponent* connection)
 {
 	const UQPPowerConnectionComponent* const power = Cast<UQPPowerConnectionComponent>(connection);
@@ -264,7 +264,8 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	const EPowerConnectionType type = GetConnectionType(first);
 	UQPCircuitConnectionComponent* found =
 		FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
-	// Connections of the same building are refused. Otherwise a second click on a switch would connect its two ends permanently.
+	// Refuses wires between two connections of the same building. On a switch, such a wire would connect both sides even while the switch
+	// is off.
 	const bool joinsItself = found && first && found->GetOwner() == first->GetOwner();
 	found = joinsItself ? nullptr : found;
 	FVector location = hitResult.Location;
@@ -355,7 +356,7 @@ void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		Super::ScrollRotate(delta, step);
 	}
-	// While the second end is being placed, only the automatic poles rotate. The rotation for the next building then stays unchanged.
+	// While the second end is being placed, only the automatic poles rotate.
 	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
 	{
 		if (IsValid(pole))
@@ -570,7 +571,7 @@ void AQPWireHologram::ConfigureActor(AQPBuildable* inBuildable) const
 	{
 		inBuildable->TakePlaceOf(*mPartedWire, mRecipe);
 	}
-	// An automatic pole has to be built before the wire can be connected to it.
+	// If the pole at the second end is built together with the wire, Construct connects the wire later.
 	const bool isPoleBuilt = IsValid(mConnections[1].Get()) && !mConnections[1]->GetOwner()->IsA<AQPHologram>();
 	if (isPoleBuilt)
 	{
@@ -604,7 +605,7 @@ AActor* AQPWireHologram::Construct(TArray<AActor*>& out_children, FNetConstructi
 	return wire;
 }
 
-// Feedback for the builder
+// Feedback for the player who places the wire
 
 AQPCharacterPlayer* AQPWireHologram::GetLocalBuilder() const
 {

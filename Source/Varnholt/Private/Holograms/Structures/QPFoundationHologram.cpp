@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Aligns the top of a thin foundation, or the middle of a thick one, with a whole meter.
+		// Aligns the height with whole meters: the top of a foundation that is up to 2 m high, otherwise its middle.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(
@@ -109,7 +109,7 @@ EClearanceOverlapResult AQPFoundationHologram::TestClearanceOverlap(
 			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
 }
 
-// Rows
+// Rows of foundations
 
 FVector AQPFoundationHologram::GetZoopStep(int32 axis) const
 {
@@ -155,7 +155,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Finds the point at which the player aims: on a side that faces the player, or otherwise on the floor.
+	// Finds the point at which the player aims on the side of the preview that faces the player along this axis. Unset if there is none.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);
@@ -217,7 +217,7 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	const FVector aim = alongX ? *alongX : alongY ? *alongY : floor ? *floor : hasHit ? hitResult.Location : hitResult.TraceEnd;
 
 	const FVector local = place.InverseTransformPosition(LimitAim(hitResult, aim));
-	// If the player aims at a side of the preview, the row extends only along this side, and not toward the player.
+	// If alongX or alongY is set, the row extends only along this axis.
 	FIntVector zoop(alongY ? 0 : CountCopies(local.X, mDepth), alongX ? 0 : CountCopies(local.Y, mWidth), 0);
 	ApplyMaxZoopClamp(zoop);
 	(FMath::Abs(zoop.X) < FMath::Abs(zoop.Y) ? zoop.X : zoop.Y) = 0;

@@ -18,7 +18,7 @@
 
 // Placement of foundations beside, above and below each kind of building
 
-/** Returns true if the directions are nearly parallel, even if they are opposite. */
+/** Returns true if the angle between the two lines is less than about 45 degrees. Opposite directions count as the same line. */
 static bool AreAligned(const FVector& a, const FVector& b)
 {
 	constexpr double Aligned = 0.7;
@@ -133,7 +133,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToFoundation(
 	const double upwards = hitResult.Location.Z >= location.Z ? 1. : -1.;
 	const FVector edge =
 		GetFloorEdgeDirection(location, foundation->GetActorRotation(), hitResult.Location, foundation->mDisableSnapOn);
-	// Has to be set before the placement, because the rotation step is different above and below foundations.
+	// Has to be set before SnapAbove or SnapBeside rotates the preview, because GetRotationStep uses this member.
 	mIsVerticallySnapped = !isNearby && CanSnapVertically(foundation, float(upwards)) && AimsAbove(foundation, hitResult, edge);
 	return mIsVerticallySnapped ? SnapAbove(foundation, hitResult, upwards) : SnapBeside(foundation, hitResult, edge, isNearby);
 }
@@ -177,7 +177,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapAbove(
 	}
 	if (!AreAligned(hitResult.Normal, FVector::UpVector))
 	{
-		// The preview does not extend beyond the side at which the player aims.
+		// The player aims at a side of the other foundation. Moves the preview inwards, so that it does not stick out at this side.
 		const int32 axis = halfBelow.X - FMath::Abs(hit.X) < halfBelow.Y - FMath::Abs(hit.Y) ? 0 : 1;
 		local[axis] = hit[axis] > 0 ? FMath::Min(local[axis], halfBelow[axis] - half[axis])
 									: FMath::Max(local[axis], half[axis] - halfBelow[axis]);
@@ -213,7 +213,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapBeside(
 	place.Location.Z += (mHeight - foundation->mHeight) * 0.5;
 	if (foundation->mElevation > UE_KINDA_SMALL_NUMBER && (forward | edge) > SameWay)
 	{
-		// The new foundation continues from the lower end of a ramp.
+		// The player aims at the front of a ramp, which is its lower end. Places the top of the new foundation at the bottom of the ramp.
 		place.Location.Z += GetSlopeRise(place) - mHeight;
 	}
 	return place;
@@ -255,7 +255,7 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToCornerWall(AQPBuildab
 {
 	mSnappedBuilding = wall;
 	const FVector hit = wall->GetActorQuat().UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Snaps to one of the two faces. Inverted corner walls have faces on all sides.
+	// A corner wall has two faces to which foundations can snap. An inverted corner wall has four.
 	FVector local;
 	if (wall->mIsInverted)
 	{
@@ -298,7 +298,8 @@ AQPFoundationHologram::FPlace AQPFoundationHologram::SnapToWalkway(AQPBuildableW
 	const double ownAcross = GetExtentAcross(place.Rotation, place.Direction);
 	const double ownAlong = GetExtentAlong(place.Rotation, place.Direction);
 	const FVector along = outwards ^ FVector::UpVector;
-	// The foundation moves in steps of half a walkway. The wider the foundation is, the less the player has to move the aim for a step.
+	// The foundation slides in steps of half a walkway. While the aim moves from one end of the walkway's side to the other, the foundation
+	// slides by its whole width.
 	const double step = ownAcross > 0 ? 0.5 * FMath::Square(walkway->mSize) / ownAcross : 0.;
 	const double slide = step > 0 ? FMath::RoundToDouble((hit | along) / step) * walkway->mSize * 0.5 : 0.;
 	place.Location =

@@ -72,8 +72,8 @@ void AQPLadderHologram::CheckValidFloor()
 	{
 		Super::CheckValidFloor();
 	}
-	// After an accidental second click, the player aims at the foot of the ladder just built. Another ladder below it would be in the
-	// ground.
+	// Refuses a ladder below an existing ladder if there is no free space under the existing one. Otherwise, an accidental second click
+	// would build a ladder into the ground.
 	constexpr float Radius = 5.f;
 	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
 	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&
@@ -84,7 +84,7 @@ void AQPLadderHologram::CheckValidFloor()
 	}
 }
 
-// Placement of the foot
+// Placing the first segment
 
 bool AQPLadderHologram::TrySnapToActor(const FHitResult& hitResult)
 {

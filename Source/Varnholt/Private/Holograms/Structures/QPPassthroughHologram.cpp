@@ -103,7 +103,7 @@ const AQPBuildableFoundation* AQPPassthroughHologram::FindFloors(const FVector& 
 	const AQPBuildableFoundation* thickest = nullptr;
 	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
-		// Spawns actors for lightweight floors. Without this call, only floors near the player's aim have actors.
+		// Spawns temporary actors for floors that have none (lightweight buildings). Otherwise, the search below would not find them.
 		records->SpawnTemporariesNear(location, FloorReach);
 	}
 	if (const AQPBuildablePassthroughBase* const hole = GetDefaultBuildable<AQPBuildablePassthroughBase>())

@@ -96,7 +96,7 @@ void AQPPillarHologram::OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescr
 	}
 }
 
-// First pillar
+// Placement of the first pillar in a stack
 
 void AQPPillarHologram::AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation)
 {
@@ -183,7 +183,7 @@ void AQPPillarHologram::HangUnderTrack(AQPBuildableRailroadTrack* track, const F
 	StandOn(place - FVector(0, 0, mCachedSize.Z), FRotationMatrix::MakeFromZX(FVector::UpVector, heading).ToQuat());
 }
 
-// Other pillars
+// Snapping to other pillars
 
 void AQPPillarHologram::FilterAttachmentPoints(
 	TArray<const FQPAttachmentPoint*>& out_points, const AQPBuildable* pBuildable, const FHitResult& hitResult) const

@@ -119,7 +119,8 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	}
 	else if (mSnappedConnectionComponents[0])
 	{
-		// Limits the curve. Otherwise, a player who looks back along the other road would make a circle around the whole map.
+		// Limits the curve. If the player aims at a location directly behind the start, the curve would otherwise be a circle around the
+		// whole map.
 		constexpr double MostBent = 2.5;
 		const double longest = MostBent * FVector::Dist(start.Location, location);
 		const FVector heading = start.LeaveTangent;
@@ -149,7 +150,8 @@ void AQPRoadHologram::UpdateSplineComponent()
 
 bool AQPRoadHologram::AreMessageMembersSound() const
 {
-	// Limits the length that a client can send, because a longer road needs more meshes. No player walks this far between the two clicks.
+	// Limits the length of a road that a client can send, because a longer road needs more meshes. No player walks this far between placing
+	// the start and placing the end.
 	constexpr double Farthest = 1'000'000.;
 	const auto isFar = [](const FSplinePointData& point)
 	{ return FMath::Max3(point.Location.Size(), point.ArriveTangent.Size(), point.LeaveTangent.Size()) > Farthest; };

@@ -21,7 +21,7 @@ void AQPTradingPostHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty
 	DOREPLIFETIME(AQPTradingPostHologram, mWorkBenchHologram);
 }
 
-// Included buildings
+// Sub-buildings, such as the storage and the work bench
 
 void AQPTradingPostHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
 {

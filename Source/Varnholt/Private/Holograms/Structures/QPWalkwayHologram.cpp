@@ -31,7 +31,7 @@ void AQPWalkwayHologram::BeginPlay()
 	}
 }
 
-// Rows
+// Building several walkways in a row
 
 FVector AQPWalkwayHologram::GetZoopStep(int32 axis) const
 {
@@ -111,7 +111,7 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// A walkway may slope down from the bottom of a floor or wall. It must not be hidden in the ground or in another floor there.
+	// A walkway that slopes down from the bottom of a floor or wall must not lie inside the ground or another floor.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

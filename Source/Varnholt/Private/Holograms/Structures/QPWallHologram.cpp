@@ -82,7 +82,7 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 		// The walls stand at the same location, but lean in different directions.
 		return false;
 	}
-	// A normal wall counts as identical to all other types except frames, whatever their directions are.
+	// A normal wall counts as identical to all other types except frames. Upright walls may face in different directions.
 	const bool isFrame = mCachedWallType == EBuildableWallType::BWT_Frame;
 	const bool isNormal = mCachedWallType == EBuildableWallType::BWT_Normal;
 	if (!isFrame &&
@@ -283,8 +283,8 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// Blocks walls that would be hidden below the floor. The normal clearance check would allow this for low and leaning walls, because
-	// their clearance boxes are small.
+	// Blocks a wall that hangs below another wall and would be hidden by this floor. The clearance boxes of low and leaning walls are too
+	// small to detect this.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);

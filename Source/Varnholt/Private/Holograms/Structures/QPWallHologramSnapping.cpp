@@ -56,7 +56,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 		const double shift = FMath::FloorToInt(floorSize[axis] / Cell - 0.5) % 2 * Cell * 0.5;
 		cell[axis] = FMath::GridSnap(FMath::Clamp(hit[axis], -limit, limit) + shift, Cell) - shift;
 	}
-	// Edge of the cell that is nearest to the hit
+	// `outwards` points from the center of the cell to the edge that is nearest to the hit. `edge` is the length of this edge.
 	const FVector fromMiddle = hit - cell;
 	const FVector outwards = FMath::Abs(fromMiddle.X) < FMath::Abs(fromMiddle.Y) ? FVector(0, fromMiddle.Y >= 0 ? 1 : -1, 0)
 																				 : FVector(fromMiddle.X >= 0 ? 1 : -1, 0, 0);
@@ -198,8 +198,7 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Snaps to one of the two faces. A leaning wall can only be placed at one end of the face, where its slant meets that of the corner
-	// wall.
+	// Snaps to one of the two faces. A leaning wall fits only at one end of the face. mIsInverted determines which end this is.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

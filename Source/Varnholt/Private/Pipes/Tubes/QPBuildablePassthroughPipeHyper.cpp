@@ -29,7 +29,8 @@ FVector AQPBuildablePassthroughPipeHyper::GetWayDirection() const
 TArray<TPair<UQPPipeConnectionComponentBase*, float>> AQPBuildablePassthroughPipeHyper::GetPossibleConnectionsToTransitionThrough(
 	AQPCharacterPlayer*, UQPPipeConnectionComponentBase*)
 {
-	// Returns both connections. The search for the next junction ends at a building with more than one exit, so it ends at this floor hole.
+	// The search for the next junction only continues through buildings that return a single connection here. Returning both connections
+	// ends it.
 	return {{mConnection0, 0.f}, {mConnection1, GetSnappedBuildingThickness()}};
 }
 

@@ -77,13 +77,13 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mPortalDisconnectedCooldownTime = 5.f;
 
-	/** Duration of heating up in seconds, at normal speed. */
+	/** Duration of heating up, in seconds, if the portal is not overclocked. */
 	UPROPERTY(EditDefaultsOnly)
 	float mHeatUpCycleTime = 0.f;
-	/** Fuel items per minute, over the heating time in seconds. */
+	/** Fuel consumption in items per minute, depending on the number of seconds since heating up began. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpFuelConsumptionCurve;
-	/** Power in megawatts, over the heating time in seconds. */
+	/** Power consumption in megawatts, depending on the heating time in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mHeatUpPowerConsumptionCurve;
 

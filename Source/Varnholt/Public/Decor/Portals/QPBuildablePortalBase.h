@@ -56,11 +56,12 @@ struct FQPPortalCachedFactoryTickData
 };
 
 /**
- * One of two linked portals between which players travel: a main portal, which does the work, or a satellite.
+ * One of two linked portals between which players travel: a main portal (AQPBuildablePortal), which burns the fuel, or a satellite
+ * (AQPBuildablePortalSatellite).
  *
- * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). Both portals are
- * always linked, opened and closed together, on the game thread of the server. The factory ticks of the two portals may run in parallel, so
- * each portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
+ * A player who walks into the surface of an open portal arrives at the other one after a while (QPCharacterPortals.cpp). The server links,
+ * opens and closes both portals at the same time, on the game thread. The factory ticks of the two portals may run in parallel, so each
+ * portal has to read the other's state with GetCachedFactoryTickData_ThreadSafe.
  */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePortalBase : public AQPBuildableFactory, public IQPActorRepresentationInterface
@@ -78,7 +79,7 @@ public:
 	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	// Links
+	// Links to other portals
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildablePortalBase* GetLinkedPortal() const { return mLinkedPortal; }
@@ -119,7 +120,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalTraversableChanged mOnPortalTraversableChanged;
-	/** Called at both portals when the heat state of the main portal has changed. */
+	/** Called at both portals when the main portal has heated up or cooled down. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalHeatUpStateChanged mOnHeatUpStateChanged;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -168,7 +169,7 @@ public:
 	ECompassViewDistance GetActorCompassViewDistance() override { return mActorRepresentationViewDistance; }
 
 protected:
-	/** Opens both portals. Only called by the main portal. ResetPortalTraversable closes them. */
+	/** Opens both portals. Called by AQPBuildablePortal only. ResetPortalTraversable closes both portals. */
 	void MakePortalTraversable();
 	void ResetPortalTraversable();
 	virtual void SetPortalTraversableInternal(bool isNowTraversable);
@@ -190,7 +191,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	/** Travel time in seconds, over the distance in km. */
+	/** Curve of the travel time in seconds. The input is the distance in km. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mPortalTravelTimeOverDistance;
 	UPROPERTY(EditDefaultsOnly)

@@ -24,7 +24,7 @@ protected:
 	float GetProducingPowerConsumptionBase_ForPortal() const override;
 
 private:
-	/** State that the main portal has published. Default values without a main portal. */
+	/** Returns the main portal's state from its last factory tick, or default values if there is no main portal. */
 	FQPPortalCachedFactoryTickData GetMainPortalData() const;
 
 	UPROPERTY(SaveGame)

@@ -14,7 +14,7 @@ struct FQPPlayerPortalData
 	/** True while the player is between the portals. */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	bool Valid = false;
-	// Either portal is null if it was dismantled during the trip.
+	// Portals at the two ends of the trip. Null for a portal that was dismantled during the trip.
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePortalBase> SourcePortal;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -30,7 +30,10 @@ struct FQPPlayerPortalData
 
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double PortalEnterWorldTime = 0;
-	/** Limits for the duration of the trip, in seconds. The server applies them whatever the player's computer reports. */
+	/**
+	 * Minimum and maximum duration of the trip, in seconds. Between these limits, the trip ends as soon as the world around the exit is
+	 * loaded.
+	 */
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	double MinPortalTime = 0;
 	UPROPERTY(SaveGame, BlueprintReadOnly)
@@ -42,8 +45,8 @@ struct FQPPlayerPortalData
 	UPROPERTY(SaveGame, BlueprintReadOnly)
 	float PortalExitWorldTime = 0;
 
-	// True when the world around the exit portal is loaded: IsStreamingComplete on this computer, IsStreamingConfirmed on the player's
-	// computer.
+	// True when the world around the exit portal is loaded. IsStreamingComplete is set by each computer for itself. IsStreamingConfirmed
+	// tells the server that the player's own computer is ready.
 	bool IsStreamingComplete = false;
 	bool IsStreamingConfirmed = false;
 };

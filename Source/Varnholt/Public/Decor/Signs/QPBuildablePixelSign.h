@@ -37,14 +37,14 @@ public:
 	void ApplyDeferredColorToBuildable(const FVector& hitLocation, TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch,
 		AQPPlayerController* playerController) override;
 
-	// For the manager that draws the sign
+	// Used by UQPSignPixelInstanceManager, which draws the sign
 
 	UQPSignPixelInstanceManager::FSignHandle& GetSignHandle() { return mSignHandle; }
 	void SetPixelInstanceManager(UQPSignPixelInstanceManager* manager) { mPixelInstanceManager = manager; }
 	UQPSignPixelInstanceManager* GetPixelInstanceManager() const { return mPixelInstanceManager; }
 
 protected:
-	/** Number of columns and rows. */
+	/** Number of pixel columns and pixel rows. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mPixelDimensions = FVector2D::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)

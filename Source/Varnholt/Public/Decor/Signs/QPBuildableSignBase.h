@@ -25,7 +25,7 @@ public:
 	void AddSignPole(AQPBuildableSignSupport* pole);
 	/** Offset from the top of the pole to the sign, in the local space of the pole. */
 	FVector GetPoleOffset() const { return mPoleOffset; }
-	/** Scale of the poles' thickness. */
+	/** Scale of the poles along X and Y, which changes their thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
 	/** Offset along the Y axis. When a sign is snapped to another sign, it is moved by the other sign's offset minus its own. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
@@ -35,7 +35,7 @@ protected:
 	TArray<TObjectPtr<AQPBuildableSignSupport>> mSignPoles;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
-	/** Width and height. */
+	/** Width and height of the sign, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWorldDimensions = FVector2D::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)

@@ -49,7 +49,7 @@ struct VARNHOLT_API FGlobalPrefabIconElementSaveData
 	FPersistentGlobalIconId IconID;
 };
 
-/** Reads the layout from older saves, which contain a reference to the class of the layout instead of this struct. */
+/** Reads the layout from older saves, in which it was stored as a reference to a class. */
 USTRUCT()
 struct VARNHOLT_API FQPSignPrefabLayoutWidgetConversionHelper
 {
@@ -106,8 +106,10 @@ public:
 	// Content
 
 	/**
-	 * Replaces the content. Texts and icons that signData does not contain stay as they are. A client also sends the change to the server,
-	 * which can refuse it. This function accepts any content. If the content comes from a player, call AcceptPlayersData first.
+	 * Replaces the content. Texts and icons that signData does not contain stay as they are. On a client, also sends the change to the
+	 * server.
+	 *
+	 * Does not check whether players may choose this content. For content from players, call AcceptPlayersData first.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetPrefabSignData(FPrefabSignData& signData);
@@ -128,7 +130,7 @@ public:
 		UMaterialInstanceDynamic* material, UTextureRenderTarget2D* renderTarget) const;
 	/** Material behind texts and icons, or null. */
 	UMaterialInterface* GetBackground(const FPrefabSignData& signData) const;
-	/** ID of the sign's picture in the subsystem. 0 for none. */
+	/** ID of the sign's picture in AQPSignSubsystem. 0 for none. */
 	uint32 GetCurrentSignGUID() const { return mCurrentSignGUID; }
 	const UStaticMeshComponent* GetProxyPlane() const { return mSignProxyPlane; }
 
@@ -152,7 +154,7 @@ protected:
 	TObjectPtr<UMaterialInterface> mEmissiveOnlySignMaterial;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDefaultSignMaterial;
-	/** Size of the picture in pixels. */
+	/** Size in pixels of the picture that shows the sign's texts and icons. */
 	UPROPERTY(EditDefaultsOnly)
 	FIntPoint mSignDrawSize;
 
@@ -208,9 +210,12 @@ private:
 
 	// Set by AQPSignSubsystem
 
-	/** Index in the list of signs that share the picture. */
+	/** Index of this sign in the list of all signs that show the same rendered picture. */
 	int32 mIndexInOwners = INDEX_NONE;
 	bool mIsDataPending = false;
-	/** True if the player has changed the sign after its content was requested. The answer will be outdated. */
+	/**
+	 * True if the player has changed the sign after this client requested its content from the server. The server's answer is then
+	 * outdated.
+	 */
 	bool mIsEditedSinceRequest = false;
 };

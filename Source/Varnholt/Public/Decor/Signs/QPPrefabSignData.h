@@ -38,7 +38,7 @@ struct VARNHOLT_API FPrefabSignData
 
 	UPROPERTY(BlueprintReadWrite)
 	TSoftClassPtr<UQPSignPrefabWidget> PrefabLayout;
-	/** Texts by the names of the layout's elements. */
+	/** Name of each text element in the layout, and its text. */
 	UPROPERTY(BlueprintReadWrite)
 	TMap<FString, FString> TextElementData;
 	/** Name of each icon element in the layout, and the ID of its icon in AQPIconDatabaseSubsystem. */
@@ -50,7 +50,7 @@ struct VARNHOLT_API FPrefabSignData
 	FLinearColor BackgroundColor = FLinearColor::Black;
 	UPROPERTY(BlueprintReadWrite)
 	FLinearColor AuxiliaryColor = FLinearColor::Black;
-	/** Strength of the glow, from 0 to 3. Fractions have no effect. */
+	/** Level of the glow: 0, 1, 2 or 3. */
 	UPROPERTY(BlueprintReadWrite)
 	float Emissive = 0.f;
 	/** From 0 to 1. */
@@ -63,10 +63,7 @@ struct VARNHOLT_API FPrefabSignData
 	bool bFromServer = false;
 };
 
-/**
- * Request for the content of signs, and the answer to this request. When the server sends the answer, it reads the content directly from
- * the signs.
- */
+/** Request of a client for the content of signs. The server answers with the same struct. */
 USTRUCT()
 struct VARNHOLT_API FSignRPC_Data
 {
@@ -104,8 +101,8 @@ struct VARNHOLT_API FClientSetSignData
 	/** Removes everything that equals the content before the change. */
 	void LeaveOut(const FPrefabSignData& before);
 	/**
-	 * Adds those parts of the current content that LeaveOut has removed, except texts and icons. SetPrefabSignData leaves missing texts and
-	 * icons as they are.
+	 * Called on the server before the change is applied. Fills in the layout and the colors that LeaveOut has removed. Texts and icons can
+	 * be missing, because SetPrefabSignData then keeps the existing ones.
 	 */
 	void PutIn(const FPrefabSignData& now);
 

@@ -19,7 +19,7 @@ public:
 	void Server_RequestSignData(FSignRPC_Data data);
 	UFUNCTION(Client, Reliable)
 	void Client_RequestSignDataResponse(FSignRPC_Data data);
-	/** Accepts only what the sign's window offers, and only signs within reach of the player. */
+	/** Ignores values that the sign's window does not offer, and signs that are out of the player's reach. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSignData(FClientSetSignData data);
 

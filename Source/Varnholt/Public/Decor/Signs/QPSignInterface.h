@@ -22,7 +22,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	FVector2D GetGridSquareDimensions() const;
 	virtual FVector2D GetGridSquareDimensions_Implementation() const { return FVector2D::ZeroVector; }
-	/** Width and height in the world. */
+	/** Width and height of the sign, in cm. */
 	UFUNCTION(BlueprintNativeEvent)
 	FVector2D GetWorldDimensions() const;
 	virtual FVector2D GetWorldDimensions_Implementation() const { return FVector2D::ZeroVector; }

@@ -20,7 +20,7 @@ public:
 		TArray<int32> Instances;
 	};
 
-	/** Creates black pixels. The first sign defines the mesh for all others. */
+	/** Creates the pixels of a sign, which are black at first. All signs use the mesh of the first sign. */
 	void AddPixelSign(AQPBuildablePixelSign* sign);
 	void RemovePixelSign(FSignHandle& handle);
 	void SetColorDataForPixelIndex(const FSignHandle& handle, int32 pixelIndex, const FLinearColor& color);

@@ -28,7 +28,7 @@ public:
 	 */
 	void OnToggleBackground(bool show);
 
-	/** True if the layout shows icons. Signs without icons may only need a glowing color. */
+	/** True if the layout shows icons. Otherwise, a glowing sign without text is drawn with a simple colored material. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bContainsIcon = false;
 	/** Content to show. Set before the widget is constructed. */

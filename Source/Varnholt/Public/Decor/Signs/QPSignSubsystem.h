@@ -29,10 +29,10 @@ struct VARNHOLT_API FMappedSignData
 {
 	GENERATED_BODY()
 
-	/** Material of the signs. */
+	/** Material with the picture. Shared by all signs in Owners. */
 	UPROPERTY()
 	TObjectPtr<UMaterialInstanceDynamic> mMaterialInstance;
-	/** Component of the widget from which the picture is rendered. */
+	/** Component with the widget from which the picture is rendered. */
 	UPROPERTY()
 	TObjectPtr<UWidgetComponent> mRootWidgetComponent;
 	/** Signs that share the picture, in no particular order. Each sign stores its own index in this array. */
@@ -81,7 +81,7 @@ public:
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
 	/** Sorts the pending signs by their distance, and removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
-	/** Called when the server has answered. */
+	/** Called when the server has sent the content of the requested signs. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
 
 	// Pictures. Signs that look the same share a picture and its ID (GUID). 0 stands for no picture.
@@ -111,13 +111,13 @@ private:
 	TArray<FSortedPendingSign> mPendingSortedSigns;
 	UPROPERTY()
 	TMap<uint32, FMappedSignData> mUniqueSignToRenderTargetSetup;
-	/** Owns the meshes of the pixels. Located at the world's origin. */
+	/** Owner of the components that draw the pixel signs. Located at the world's origin. */
 	UPROPERTY()
 	TObjectPtr<AActor> mSignPixelInstanceActor;
-	/** Managers by pixel size. Fractions of the size are dropped. */
+	/** The key is the pixel size, rounded down. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPSignPixelInstanceManager>> mPixelInstanceManagerMap;
-	/** Signs that were requested last. */
+	/** Signs whose content was requested last. */
 	UPROPERTY()
 	FSignRPC_Data mRequest;
 	bool mHasPendingRequest = false;

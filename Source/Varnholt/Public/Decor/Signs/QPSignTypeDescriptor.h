@@ -20,7 +20,7 @@ class VARNHOLT_API UQPSignTypeDescriptor : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Size of the sign's layouts, in their own units. A layout is scaled from this size to the size of the sign's picture. */
+	/** Size for which the sign's layouts are made. They are scaled from this size to the resolution of the sign. */
 	UFUNCTION(BlueprintPure)
 	FVector2D GetSignCanvasDimensions() const { return mSignCanvasDimensions; }
 	UFUNCTION(BlueprintPure)
@@ -41,7 +41,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsValidElementName(const FString& name) const;
 
-	/** True for the element whose icon is the material behind everything else. */
+	/** True for the name of the element that shows the background of the sign. Its icon is a material. */
 	static bool IsBackground(const FString& elementName);
 	/** True if players can choose this icon for the element. */
 	static bool IsIconOffered(const FString& elementName, const FIconData& icon);
@@ -61,7 +61,9 @@ protected:
 	/** Texts of new signs, by element name. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FString> mTextElementNameMap;
-	/** Translated texts that replace the texts above with the same element name. New signs use the language of the server. */
+	/**
+	 * Translated texts of new signs, by element name. They replace the texts in mTextElementNameMap. The language is that of the server.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> mTextElementLocTextMap;
 	/** Icons of new signs, by element name. */

@@ -19,8 +19,8 @@ class VARNHOLT_API UQPFoliageLibrary : public UBlueprintFunctionLibrary
 	GENERATED_BODY()
 public:
 	/**
-	 * Stores the items that the plants give in outStacks. Each seed stands for one plant, and determines its random items. Returns true if
-	 * the items of all plants together fit in the player's inventory.
+	 * Calculates which items the player gets for the plants, and stores them in outStacks. Each seed stands for one plant, and determines
+	 * its random items. Returns true if the items of all plants together fit in the player's inventory.
 	 */
 	static bool CheckInventorySpaceAndGetStacks(AQPCharacterPlayer* character,
 		const UHierarchicalInstancedStaticMeshComponent* meshComponent, TArrayView<const uint32> seeds,

@@ -87,7 +87,7 @@ private:
 	/** Time between two pickups while the key is held, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPickupRepeatInterval = 0.5f;
-	/** Time for which a gamepad player has to look at a plant before the prompt appears, in seconds. */
+	/** Time in seconds for which a gamepad player has to look at a plant before the hint about automatic pickup appears */
 	UPROPERTY(EditDefaultsOnly)
 	float mAutoPickUpToggleDelay = 0.5f;
 	UPROPERTY()

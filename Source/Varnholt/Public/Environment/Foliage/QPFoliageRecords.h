@@ -57,7 +57,7 @@ struct VARNHOLT_API FFoliageRemovalSaveDataForFoliageType
 	TArray<FVector> RemovedLocations;
 	UPROPERTY(SaveGame)
 	TSet<uint32> RemovedLocationLookup;
-	/** One range for each call of AddRemovedLocations: the indices in RemovedLocations of the locations that the call has added. */
+	/** For each call of AddRemovedLocations: the range of indices that it has added to RemovedLocations. */
 	UPROPERTY()
 	TArray<FInt32Range> RemovalBuckets;
 };

@@ -79,7 +79,7 @@ public:
 		UHierarchicalInstancedStaticMeshComponent* component, int32 instanceId, FTransform* outTransform = nullptr);
 	bool RemoveFoliageInstances(APlayerController* instigator, UHierarchicalInstancedStaticMeshComponent* component,
 		const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms = nullptr);
-	/** If the plant's cell is not loaded, the plant is removed when the cell is loaded. */
+	/** Removes a plant permanently. If its cell is not loaded, the plant is removed as soon as the cell is loaded. */
 	bool RemoveFoliageInstance(APlayerController* instigator, const FFoliageInstanceStableId& id);
 	/** Removes plants permanently. On a client, called for plants that the server has removed. */
 	void RemoveFoliageInstanceHashes(
@@ -114,7 +114,7 @@ public:
 		TSubclassOf<UQPFoliageIdentifier> foliageIdentifier, const TArray<EProximityEffectTypes>& desiredTypes,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation,
 		EProximityEffectTypes& out_Type) const;
-	/** Finds the first plant on or beside the line, also if the plant has no collision. */
+	/** Finds the first plant whose bounding box the line crosses. The plant needs no collision. */
 	bool GetLookAtFoliage(const FVector& start, const FVector& end, TSubclassOf<UQPFoliageIdentifier> identifier,
 		UHierarchicalInstancedStaticMeshComponent*& out_component, int32& out_instanceId, FVector& out_instanceLocation) const;
 
@@ -124,8 +124,8 @@ public:
 	const FFoliageRemovalSaveDataForFoliageType* GetSaveDataForCellForFoliageType(
 		const FIntVector& cell, const UFoliageType* type) const;
 	/**
-	 * Called when plants have been removed. `bucketId` is the index in FFoliageRemovalSaveDataForFoliageType::RemovalBuckets that
-	 * identifies them.
+	 * Called when plants have been removed. `bucketId` is an index in FFoliageRemovalSaveDataForFoliageType::RemovalBuckets. The bucket
+	 * contains the locations of these plants.
 	 */
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(
 		FOnFoliageBucketRemoved, const FIntVector& /* cell */, const UFoliageType* /* type */, int32 /* bucketId */);

@@ -22,7 +22,7 @@ enum class EProximityEffectTypes : uint8
 	PET_Mushroom
 };
 
-/** A plant that was removed. */
+/** A piece of foliage that was removed, for example with a chainsaw. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FPickedUpInstance
 {
@@ -40,14 +40,14 @@ class VARNHOLT_API UQPFoliageResourceUserData : public UAssetUserData
 {
 	GENERATED_BODY()
 public:
-	/** If the mesh has no identifiers, adds the one that lets players pick it up. */
+	/** If mFoliageIdentifiers is empty, adds UQPFoliageIdentifier_Pickupable, so that players can pick up the plant. */
 	void PostLoad() override;
 
 	EProximityEffectTypes GetEffectCategory() const { return EffectCategory; }
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
-	/** Returns the names of the items that players always get when they pick up the plant. */
+	/** Returns the names of the items that players get when they pick up the plant. Items that depend on chance are left out. */
 	FText GetLookAtText() const;
 	/** Returns true if the mesh has this identifier or a subclass of it. Always true if `identifier` is null. */
 	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;

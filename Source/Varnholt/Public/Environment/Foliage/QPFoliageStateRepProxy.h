@@ -19,7 +19,10 @@ struct FFoliageLocationHash : public FFastArraySerializerItem
 	uint32 Hash = 0;
 };
 
-/** Hashes of removed plants. Sent only once, and in a format with four bytes for each plant, because a world may have a million of them. */
+/**
+ * Hashes of removed plants. Each array is sent only once, and later removals are sent in a new one. Each plant takes only four bytes,
+ * because a world may have a million removed plants.
+ */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer
 {
@@ -98,8 +101,8 @@ private:
 	void FollowPlayer();
 	FReach GetReach() const;
 	/**
-	 * Sends the removed plants of this type in the cell, divided into bundles. Stops when the client has not confirmed `maxPending`
-	 * bundles. Returns true if all removed plants have been sent.
+	 * Sends the removed plants of this type in the cell, divided into bundles. Stops as soon as `maxPending` bundles are waiting for the
+	 * client's confirmation. Returns true if all removed plants have been sent.
 	 */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 

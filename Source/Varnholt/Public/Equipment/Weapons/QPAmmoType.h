@@ -36,10 +36,10 @@ struct VARNHOLT_API FAmmoTickFunction : public FTickFunction
 };
 
 /**
- * A type of ammunition: the item that players carry, and the effect of its shots.
+ * A type of ammunition. The class itself is the item that players carry, and defines the effect of the shots.
  *
- * Each weapon creates an object of its ammunition class as its magazine, and passes the location and direction of each shot to the
- * magazine. Subclasses define how the shot travels. Only the server searches for hits and applies damage.
+ * Each weapon creates an object of this class as its magazine, and passes the location and direction of each shot to it. Subclasses define
+ * how the shot travels. Only the server searches for hits and applies damage.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPAmmoType : public UQPItemDescriptor, public IQPSaveInterface
@@ -54,15 +54,16 @@ public:
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/**
-	 * Returns true only for ammunition that belongs to a projectile, because the projectile still needs it after a load. The magazine of a
-	 * weapon is created again instead.
+	 * Returns true only if the object belongs to a projectile in flight. An object that belongs to a weapon is not saved, because the
+	 * weapon creates a new one after loading.
 	 */
 	bool ShouldSave_Implementation() const override;
 
 	// Called by the weapon, or by another shooter
 
 	/**
-	 * Prepares the ammunition for its weapon. If Weapon is null, Force has to be true, and the caller has to set the instigator afterwards.
+	 * Connects the ammunition with its weapon and with the player who holds it. Without a weapon, Force has to be true, and the caller has
+	 * to set the instigator afterwards.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);
@@ -80,7 +81,7 @@ public:
 	void OnWeaponStateChanged(EWeaponState oldState, EWeaponState newState);
 	/** Sets the start and the direction of the next shot. */
 	void SetFiringTransform(const FTransform& transform) { mFiringTransform = transform; }
-	/** Sets the direction in which the shooter aims, without dispersion. */
+	/** Sets the direction in which the shooter aims. The shot itself uses SetFiringTransform, which includes the dispersion. */
 	void SetFiringDirection(const FVector& direction) { mFiringDirection = direction; }
 	void SetAmmoInstigator(APawn* instigator) { mInstigator = instigator; }
 	virtual void SetAmmoTarget(AActor* target) { mAmmoTarget = target; }
@@ -144,7 +145,7 @@ public:
 protected:
 	/** Returns the weapon, or the instigator if there is no weapon. */
 	AActor* GetHolder() const;
-	/** Finds the first object between the two locations that weapons can hit. Ignores the shooter and the weapon. */
+	/** Finds the first object between `start` and `end` that weapons can hit. Ignores the shooter and the weapon. */
 	bool Trace(FHitResult& out_hit, const FVector& start, const FVector& end) const;
 	/** Server: applies the damage. Does nothing if nothing was hit. */
 	void DealDamage(const FHitResult& hit) const;

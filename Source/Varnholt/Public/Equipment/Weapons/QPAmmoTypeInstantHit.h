@@ -46,7 +46,7 @@ public:
 	float GetTotalHitDamageAmount_Implementation(const FHitResult& hitResult, const UQPDamageType* damageType) const override;
 
 private:
-	/** Additional damage at full dispersion, as a share of the normal damage. 0.5 adds half of the normal damage. */
+	/** Additional damage at full charge, as a fraction of the normal damage. The dispersion of the weapon serves as its charge. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBonusChargeDamagePercentage = 0.f;
 };

@@ -13,7 +13,7 @@ class VARNHOLT_API UQPAmmoTypeProjectile : public UQPAmmoTypeHomingBase
 public:
 	void FireAmmunition_Implementation() override;
 
-	/** Applies the settings of the ammunition. Called before the projectile starts, and again after a load. */
+	/** Applies the settings of the ammunition. Called before the projectile starts, and again after a saved projectile was loaded. */
 	UFUNCTION(BlueprintNativeEvent)
 	void SetupProjectile(AQPProjectile* projectile);
 	virtual void SetupProjectile_Implementation(AQPProjectile* projectile);
@@ -59,7 +59,7 @@ private:
 	FRuntimeFloatCurve mHomingMagnitudeMultiplierOverDistanceToTarget;
 	UPROPERTY(EditDefaultsOnly)
 	bool mHomingProjectile = false;
-	/** True to fly straight on without a target. Otherwise, the projectile flies to the last location of its target. */
+	/** If the target no longer exists, the projectile flies straight on (true) or to the last location of the target (false). */
 	UPROPERTY(EditDefaultsOnly)
 	bool mHomingNeedsValidTarget = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -85,7 +85,7 @@ private:
 	/** World time at which the charge began, in seconds. -1 without a charge. */
 	float mPressTimestamp = -1.f;
 	float mLastReleaseTime = 0.f;
-	/** Force of the throw that is being executed. */
+	/** Force for the projectile that is being spawned. */
 	int32 mPendingThrowForce = 0;
 	/**
 	 * Server: number of throws that the player has begun, but whose release has not arrived at the server yet. With a high latency, there
@@ -93,8 +93,7 @@ private:
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
-	 * Server: largest charge of the throws whose release had not arrived when the player began the current throw. Limits the force of these
-	 * throws when they arrive.
+	 * Server: largest charge of the throws before the current one, if their release has not arrived yet. Limits the force of these throws.
 	 */
 	float mEarlierCharge = 0.f;
 };

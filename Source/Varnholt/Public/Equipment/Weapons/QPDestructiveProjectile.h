@@ -12,7 +12,7 @@ public:
 	AQPDestructiveProjectile();
 	void OnExplode_Implementation() override;
 
-	/** Area of the destruction. */
+	/** Area in which the explosion destroys actors and plants. */
 	USphereComponent* GetDesctructionCollisionComponent() const { return mDestructionCollisionComp; }
 
 private:

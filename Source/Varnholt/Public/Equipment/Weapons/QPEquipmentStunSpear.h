@@ -23,7 +23,7 @@ public:
 	/** Starts a swing. Called on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Local_SwingWeapon();
-	/** Finds and reports what the swing hits. Called by its animation on the player's computer. */
+	/** Finds what the swing hits, and reports it to the server. Called by the animation on the player's computer. */
 	UFUNCTION(BlueprintCallable)
 	void Local_Attack();
 
@@ -65,7 +65,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mAttackSweepRadius = 10.f;
 
-	// Separate values on the player's computer and on the server
+	// Not replicated: the player's computer and the server have their own values
 
 	double mFirstSwingTime = -1000.;
 	double mSecondSwingTime = -1000.;

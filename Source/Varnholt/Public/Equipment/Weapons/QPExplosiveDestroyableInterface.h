@@ -23,7 +23,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	UParticleSystem* GetExplosiveDestroyEffect();
 	virtual UParticleSystem* GetExplosiveDestroyEffect_Implementation() { return nullptr; }
-	/** Returns true if the actor destroys itself. */
+	/** Returns true if the actor handles its own destruction. Otherwise, the caller destroys the actor. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool NotifyExploded();
 	virtual bool NotifyExploded_Implementation() { return false; }

@@ -41,7 +41,7 @@ public:
 	/** Server: called when the owner triggers the projectile, for example to detonate it. */
 	virtual void TriggerSecondary() {}
 	void TriggerSecondaryWithDelay(float seconds);
-	/** Called once on the server and all clients when the lifetime ends. Damages everything nearby. */
+	/** Called once on the server and all clients when the lifetime ends. On the server, also damages everything nearby. */
 	UFUNCTION(BlueprintNativeEvent)
 	void OnExplode();
 	virtual void OnExplode_Implementation();
@@ -88,7 +88,7 @@ public:
 	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:
-	/** Smallest lifetime, in seconds. Ends the projectile soon, but not in the middle of the current call. */
+	/** Lifetime for a projectile that has to be destroyed as soon as possible, but not within the current function call, in seconds. */
 	static constexpr float AtOnce = 0.001f;
 
 	/** Called on the server and each client when the local copy of the projectile hits something. */
@@ -116,7 +116,7 @@ private:
 	static TArray<TObjectPtr<UQPDamageType>> Own(const TArray<UQPDamageType*>& damageTypes);
 	float GetImpactDamage(const UQPDamageType& damageType, const FHitResult& hit) const;
 	void StickTo(AActor* host);
-	/** Returns true while curves or a target influence the flight. */
+	/** Returns true while the projectile flies to a target, or its gravity changes during the flight. */
 	bool IsGuided() const;
 	void Rest();
 	void Explode();
@@ -132,7 +132,7 @@ private:
 	void CheckHold();
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayImpactEffects(const FHitResult& hitResult);
-	/** Called before the projectile is destroyed on the clients. */
+	/** Lets the projectile explode on the server and all clients, before the server destroys it. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_Explode();
 	UFUNCTION()

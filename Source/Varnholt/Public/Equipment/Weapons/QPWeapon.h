@@ -19,7 +19,7 @@ enum class EWeaponState : uint8
 	EWS_Firing
 };
 
-/** State of a weapon that is saved in its item. */
+/** Data of a weapon that is saved together with its item. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPWeaponItemState
 {
@@ -37,9 +37,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 /**
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
- * The player's input is sent to the server, which fires from its own copy of the player, and never sooner than the ammunition allows. Each
- * shot uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The
- * magazine defines the effect of a shot: see UQPAmmoType.
+ * The player's input is sent to the server, which fires from the player's location on the server, and limits the rate of fire. Each shot
+ * uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The magazine
+ * defines the effect of a shot: see UQPAmmoType.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -114,25 +114,25 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Sets out_fireRate to the seconds between two shots. Returns true if there is no magazine. In this case, out_fireRate is not set. */
+	/** Sets out_fireRate to the seconds between two shots. Returns false on success, and true if there is no magazine. */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
 	float GetWeaponCurrentDispersion() const { return mCurrentDispersion; }
-	/** 0 at rest, 1 at full dispersion. */
+	/** Current dispersion: 0 at rest, 1 at the maximum. */
 	UFUNCTION(BlueprintPure)
 	float GetNormalizedDispersionValue() const;
 	UFUNCTION(BlueprintPure)
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. The server starts one second later than the player's computer, because that
-	 * computer may receive the first shot late. Both have to compute the same movement.
+	 * Returns true if the weapon prevents sprinting now. The server waits one second after the first shot, because the player's computer is
+	 * notified of the shot later than the server. Both have to calculate the same movement.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
 
-	// Effects on this computer
+	// Effects, such as sounds and animations
 
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void PlayFireEffect(UQPAmmoType* ammoType);
@@ -175,12 +175,12 @@ protected:
 	UFUNCTION()
 	virtual void OnAmmoFired(AActor* spawnedActor) {}
 	virtual void UpdateDispersion(float deltaSeconds);
-	/** Sets the state to standby, or to needing a reload if the magazine is empty. */
+	/** Sets the state to EWS_Standby, or to EWS_NeedReload if the magazine is empty. */
 	void SetRestingState();
 	void SetWeaponState(EWeaponState state);
 	/**
-	 * Returns the location and direction of the player's view on this computer. For other players, returns those of the character's eyes,
-	 * so that clients cannot fire from another place.
+	 * Returns the location and direction from which the weapon fires: those of the camera for the player on this computer, and those of the
+	 * character's eyes for all other players.
 	 */
 	void GetAim(FVector& out_location, FRotator& out_rotation) const;
 
@@ -222,7 +222,7 @@ private:
 	void Input_Reload(const FInputActionValue& actionValue);
 	void ChooseAmmoClasses();
 	bool InitializeMagazineObject();
-	/** Returns the remaining rounds to the owner's inventory, and changes to the desired type of ammunition. */
+	/** Puts the remaining rounds back into the owner's inventory, and changes to the desired type of ammunition. */
 	void EjectMagazine();
 	void ActualReload();
 	int32 GetReloadTarget(int32 numSpare) const;

@@ -12,7 +12,7 @@ struct VARNHOLT_API FPumpHeadLiftLocationPath
 {
 	GENERATED_BODY()
 
-	/** Sets the section of the pipe. Does not change NextPaths. */
+	/** Sets the section of the pipe that this path covers. Does not change NextPaths. */
 	void SetData(const USplineComponent* spline, float startDistance, float endDistance, bool isReversed);
 	/** Adds an empty path to NextPaths. The returned reference is valid until the next call. */
 	FPumpHeadLiftLocationPath& AddNextPath();

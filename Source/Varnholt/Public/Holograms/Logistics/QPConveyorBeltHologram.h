@@ -78,8 +78,8 @@ protected:
 	void UpdateSplineComponent() override;
 	void UpdateClearanceData() override;
 	/**
-	 * Sets the directions of the preview's connections. If the player has begun at the input of a building, the belt leads from the second
-	 * end to the first.
+	 * Sets the directions of the preview's connections. If the player has begun the belt at the input of a building, the items move toward
+	 * this input.
 	 */
 	void SetupSnappedConnectionDirections();
 	UFUNCTION()
@@ -130,7 +130,7 @@ protected:
 	TObjectPtr<UStaticMesh> mMesh;
 
 private:
-	/** Returns the connection at which the active support holds the belt. Null if there is no support. */
+	/** Returns the connection at which the support at this end (0 or 1) holds the belt. Null if this end has no support. */
 	UQPFactoryConnectionComponent* FindSupportConnection(int32 end) const;
 	bool TrySnapToConnection(const FHitResult& hitResult);
 

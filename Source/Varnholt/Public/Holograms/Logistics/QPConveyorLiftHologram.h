@@ -94,7 +94,7 @@ private:
 
 	bool IsPlacingTop() const { return mPlacementStep != 0; }
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the length of the lift that is hidden inside the passthroughs. */
+	/** Returns the length of the part of the lift that is hidden inside the passthroughs. */
 	float GetPassthroughThickness() const;
 	/** Returns the connection to which the end is snapped. Null if the end is free, or if the building with this connection is gone. */
 	UQPFactoryConnectionComponent* GetSnappedConnection(int32 end) const;
@@ -112,7 +112,7 @@ private:
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
 	/**
-	 * Returns true if the preview overlaps the existing lift to which this end is connected. The normal clearance check ignores connected
+	 * Returns true if the preview overlaps the existing lift to which this end is connected. The general overlap check ignores connected
 	 * lifts.
 	 */
 	bool IsInsideJoinedLift(int32 end) const;
@@ -125,7 +125,7 @@ private:
 	float mMeshHeight = 0.f;
 	float mMinHeight = 0.f;
 	float mMaxHeight = 0.f;
-	/** Direction out of the free side of the passthrough at the foot. Zero if both sides are free. */
+	/** If the lift starts in a passthrough with only one free side, the direction out of this side. Zero if both sides are free. */
 	FVector mSnappedPassthroughDirection = FVector::ZeroVector;
 	float mFirstStepYaw = 0.f;
 	int32 mPlacementStep = 0;

@@ -17,7 +17,7 @@ public:
 
 	/** Connection that holds the belt */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapConnection; }
-	/** Places the pole so that the belt ends at `connection`. The pole counts as snapped to the same building as the belt. */
+	/** Places the pole so that the belt ends at `connection`. The pole is then snapped to the same building as the preview of the belt. */
 	void SnapToConnection(const UQPFactoryConnectionComponent* connection, const AQPBuildableHologram* belt);
 	void SetSnappBuilding(AQPBuildable* buildable) { mSnappedBuilding = buildable; }
 

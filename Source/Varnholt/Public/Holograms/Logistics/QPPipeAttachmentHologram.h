@@ -52,7 +52,7 @@ protected:
 	/** Clears the references to the pipe and the connection to which the preview was snapped. */
 	void ResetSnapping();
 	void SnapToPipe(AQPBuildablePipeBase* pipe, const FHitResult& hitResult);
-	/** Returns the rotation that aligns the attachment with the pipe, combined with the player's rotation. */
+	/** Returns the rotation that aligns the attachment with the pipe, including the rotation that the player has chosen. */
 	FQuat MakeRotationInPipe(const FVector& direction, const FVector& up) const;
 	/** Returns the connection with this name on a building or preview. Null if there is none. */
 	static UQPPipeConnectionComponentBase* FindConnection(const AActor* attachment, FName name);
@@ -81,7 +81,7 @@ protected:
 	uint8 mRotationAxis = 3;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIncrementSnappedConnectionOnScroll = true;
-	/** Offset from the location on a wall at which the player aims: to the side and up, in cm */
+	/** On a wall, the preview is placed this far from the location at which the player aims: X to the side, Y up, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	FVector2D mWallSnapOffset = FVector2D(0, 75);
 	UPROPERTY(EditDefaultsOnly)
@@ -92,7 +92,7 @@ protected:
 	/** Pipe into which the preview is snapped */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildablePipeBase> mSnappedPipe;
-	/** Distance along this pipe, in cm */
+	/** Distance between the first point of mSnappedPipe and the preview, along the pipe, in cm */
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedPipeOffset = 0.f;
 	/** Connection of another building to which the preview is snapped */
@@ -106,8 +106,8 @@ protected:
 
 private:
 	/**
-	 * Returns true if the player has built an attachment, and still aims at this attachment without having moved the aim. The preview is
-	 * then hidden, because each further click would otherwise add another attachment to the end of the previous one.
+	 * Returns true if the player still aims at the attachment that was just built. The preview is then hidden, so that an accidental double
+	 * click does not build a second attachment.
 	 */
 	bool IsClickedAgain(const FHitResult& hitResult) const;
 	/** Returns the nearest connection within the radius that is compatible with the selected connection of the preview. */
@@ -119,8 +119,7 @@ private:
 	void PlaceConnection(const FVector& location, const FQuat& rotation);
 
 	/**
-	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Shows whether the
-	 * player still aims at that attachment.
+	 * Line of sight at the time when the preview was created, right after the player built the previous attachment. Used by IsClickedAgain.
 	 */
 	FVector mFirstAimStart = FVector::ZeroVector;
 	FVector mFirstAimEnd = FVector::ZeroVector;

@@ -12,10 +12,7 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/**
-	 * Returns 0 if there is enough space in the tube. Otherwise returns the minimum distance from the attachment to each end of the tube,
-	 * in cm.
-	 */
+	/** Returns 0 if the attachment is far enough from both ends of the tube. Otherwise returns the required distance, in cm. */
 	float GetMissingRoom() const;
 
 protected:

@@ -16,6 +16,6 @@ public:
 	bool CanStack() const;
 
 private:
-	/** Returns the tank at which the player aims. Null unless this tank and the new one are stackable. */
+	/** Returns the tank at which the player aims, if the new tank can be stacked on it. Otherwise returns null. */
 	AQPBuildablePipeReservoir* FindTankBelow(const FHitResult& hitResult) const;
 };

@@ -25,7 +25,7 @@ private:
 	void JoinPipe(AQPBuildable* built) const;
 };
 
-/** Preview of a junction, which has no direction */
+/** Preview of a pipe junction, through which fluid can flow in any direction */
 UCLASS()
 class VARNHOLT_API AQPPipelineJunctionHologram : public AQPPipelineAttachmentHologram
 {

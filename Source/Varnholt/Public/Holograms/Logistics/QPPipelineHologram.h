@@ -43,7 +43,10 @@ protected:
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
-	/** Returns a larger distance for an end in a passthrough, because this end is connected to a pipe on the other side of the floor. */
+	/**
+	 * Returns the maximum distance between the end and its connection. The distance is greater for an end in a passthrough, because the
+	 * connected pipe may be on the other side of the floor.
+	 */
 	double GetReachOfEnd(int32 end) const override;
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
@@ -137,7 +140,7 @@ private:
 	};
 
 	AQPBuildablePassthrough* GetPassthrough(int32 end) const;
-	/** Returns the connection at which the active support holds the pipe. Null if there is no support. */
+	/** Returns the connection with which the support at this end holds the pipe. Null if there is no support. */
 	UQPPipeConnectionComponentBase* FindSupportConnection(int32 end) const;
 	bool TrySnapToPassthrough(const FHitResult& hitResult);
 	bool TrySnapToConnection(const FHitResult& hitResult);
@@ -161,11 +164,13 @@ private:
 	 * close to the start.
 	 */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
-	/** Returns the horizontal direction from the end toward the location where the pipe leaves its first bend. */
+	/**
+	 * Returns the horizontal direction from `end` back toward the start of the pipe, more precisely to the location behind the first bend.
+	 */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
 	void TurnSupportToEnd(const FPipeEnd& end);
 
-	// Routing, in the preview's space (QPPipelineRouting.cpp)
+	// Routing, in the local space of the preview (QPPipelineRouting.cpp)
 
 	/** Routes the pipe as the build mode requires. Unlike the functions below, takes the ends in world space. */
 	void RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic = false);
@@ -178,10 +183,10 @@ private:
 	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
 	float GetBendRadius(double distance) const;
 
-	/** Setting of the player on this computer: true if the end keeps the tilt that the player has chosen. */
+	/** Setting of the player on this computer: true if the end of the pipe keeps the tilt that the player has chosen. */
 	static bool sPreserveEndPoleVerticalAngle;
 	float mMeshLength = 0.f;
 	bool mHasScrolledEndPole = false;
-	/** Direction in which the pipe leaves the passthrough at its start */
+	/** If the pipe starts in a passthrough, the direction in which it leaves the passthrough */
 	FVector mPassthroughSnapDirection = FVector::UpVector;
 };

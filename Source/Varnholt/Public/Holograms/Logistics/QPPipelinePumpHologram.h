@@ -16,7 +16,7 @@ public:
 	void Tick(float dt) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 
-	// Head lift paths. Blueprint classes draw them.
+	// Head lift paths. The head lift of a pump is the height to which it can raise fluid. Blueprint classes draw the paths.
 
 	UFUNCTION(BlueprintPure)
 	const FPumpHeadLiftLocationPath& GetCurrentHeadLiftPath() const { return mCurrentHeadLiftPath; }
@@ -42,8 +42,8 @@ public:
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation, and finds the locations that are higher by heightDifference. Keeps only the highest location on
-	 * each pipe.
+	 * Follows the pipes from startLocation until they have risen by heightDifference, and stores the locations that it reaches. If
+	 * inout_distances already contains a location on the same pipe, keeps the higher one.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,
@@ -51,12 +51,12 @@ public:
 		bool isReversed, int32 junctionsLeft, float distanceWalked) const;
 
 protected:
-	/** Number of bisection steps that narrow down a location between two samples */
+	/** Number of bisections that narrow down a location. Before that, the search checks the height of the pipe every 50 cm */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mOffsetEstimationBinaryDivisionCount = 8;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxJunctionRecursions = 5;
-	/** Maximum length of each branch, in cm */
+	/** Maximum length of each branch that the search follows, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxTraversalDistance = 10000;
 

@@ -16,26 +16,27 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/** Tilts the top while the player adjusts the length of the support. */
+	/** While the player adjusts the length of the support, scrolling tilts its top. */
 	void Scroll(int32 delta) override;
 	void ReplaceHologram(AQPHologram* hologram, bool takeOverTransform) override;
 	void ResetBuildSteps() override;
 
 	float GetSupportLength() const { return mSupportLength; }
 	/**
-	 * Sets the length that the support should reach. Selects the mesh with the closest height, or updates the number of stacked supports.
+	 * Sets the length of the support. Selects the mesh with the closest height or, if there is only one mesh, shows a stack of supports.
 	 */
 	void SetSupportLength(float length);
 	float GetVerticalAngle() const { return mVerticalAngle; }
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	void ResetVerticalRotation() { mVerticalAngle = 0.f; }
-	/** Connection of the support that holds the pipe */
+	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
 	/**
-	 * Places and tilts the support so that the pipe ends at `connection`. The support counts as snapped to the same building as the pipe.
+	 * Moves and tilts the support so that it holds the end of a pipe. `connection` is this end. The support is then snapped to the same
+	 * building as the pipe.
 	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
-	/** Moves the top to the upper end of the mesh. */
+	/** Moves mSupportLengthComponent to the top of the support mesh, and tilts it. */
 	void UpdateSupportLengthRelativeLoc();
 
 protected:
@@ -53,7 +54,7 @@ protected:
 	FPoleHeightMesh mSupportMesh;
 	UPROPERTY(ReplicatedUsing = OnRep_SupportLength, CustomSerialization)
 	float mSupportLength = 0.f;
-	/** In degrees */
+	/** Tilt of the top of the support, in degrees */
 	UPROPERTY(ReplicatedUsing = OnRep_VerticalAngle, CustomSerialization)
 	float mVerticalAngle = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -62,7 +63,7 @@ protected:
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapConnection;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mSupportMeshComponent;
-	/** Top of the support. The connection is attached to it, or is this component itself. */
+	/** Component at the top of the support. If the building has no such component, this is mSnapConnection. */
 	UPROPERTY()
 	TObjectPtr<USceneComponent> mSupportLengthComponent;
 
@@ -71,7 +72,10 @@ private:
 	bool IsTiltingByAim() const { return mCanAdjustVerticalAngle && mTiltOnlyWhileSnapping == mSnapToGuideLines; }
 	void TiltTowards(float horizontalOffset);
 
-	/** True if the aim tilts the top only while the player snaps to guidelines. A setting of the player on this computer. */
+	/**
+	 * Setting of the player on this computer. If true, the aim tilts the top only while snapping to guidelines. If false, only while not
+	 * snapping.
+	 */
 	static bool mTiltOnlyWhileSnapping;
 	/** Height of the top component above the preview's location if the support has length 0 */
 	double mLengthComponentBaseOffset = 0;

@@ -30,7 +30,7 @@ public:
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Connection for new wires */
+	/** Connection of this pole to which new wires are attached */
 	UQPCircuitConnectionComponent* GetSnapConnection() const { return mPlacement.mSnapConnection; }
 
 protected:
@@ -43,6 +43,6 @@ protected:
 	TSubclassOf<UQPRecipe> mDefaultPowerLineRecipe;
 
 private:
-	/** Moves the pole back below the wire into which it is placed, and down to the ground. */
+	/** Moves the pole to the ground below the wire into which it is placed. */
 	void RealignWithWire(const FHitResult& hitResult);
 };

@@ -26,7 +26,10 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	/** Finds the pole's connections, and makes wires valid targets for the aim. */
 	void Initialize(AQPBuildableHologram& pole);
-	/** Spawns the previews of the two wires, unless the pole is itself a child of another preview. */
+	/**
+	 * Spawns the previews of the two wires that replace a wire when the pole is placed into it. Does nothing if the pole is itself a child
+	 * of another preview.
+	 */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
@@ -52,7 +55,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void MoveWires() const;
 	/** Rotates the marker mesh of the connection, so that it faces the player. */
 	void FaceViewer(const FHitResult& hitResult) const;
-	/** Releases the wire, so that players can aim at it again. */
+	/** Forgets the wire into which the pole was going to be placed. Players can aim at this wire again. */
 	void Reset(const AQPBuildableHologram& pole);
 	/** Called when the player does not aim at anything on which the pole can be placed. */
 	void LoseAim(const AQPBuildableHologram& pole);
@@ -69,7 +72,10 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	// Server
 
-	/** Sets the ends of the new wires to the ends of the old wire. The message of a client could contain other ends. */
+	/**
+	 * Called after the server has read the message with which a client builds the pole. Connects each of the two new wires to one end of
+	 * the old wire, because the message could contain other ends.
+	 */
 	void FinishMessage(const AQPBuildableHologram& pole);
 	/** Adds a disqualifier if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;
@@ -97,7 +103,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 private:
 	bool IsWireFree() const;
-	/** Returns the pole's connection that matches the type of the wire's other end. */
+	/** Returns the connection of the pole for a new wire to wireEnd. Wires between power towers have a separate connection. */
 	UQPCircuitConnectionComponent* GetPoleConnectionFor(const UQPCircuitConnectionComponent* wireEnd) const;
 	/** Returns both wire previews, in the order of the old wire's ends, or an empty array. */
 	TArray<AQPWireHologram*, TInlineAllocator<2>> GetWires() const;

@@ -23,8 +23,8 @@ private:
 	bool IsFloorAt(const FVector& place) const;
 
 	/**
-	 * Foundations at the two ends. These pointers are only compared, never dereferenced, because a foundation can be represented by a
-	 * temporary actor, which may be replaced in the next frame.
+	 * Foundations at the two ends of the bridge. These pointers are only compared, never dereferenced, because a foundation can be
+	 * represented by a temporary actor, which may be replaced in the next frame.
 	 */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFoundation> mSnappedFoundation[2];

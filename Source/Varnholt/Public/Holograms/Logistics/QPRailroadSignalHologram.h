@@ -22,10 +22,10 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
-	/** Replaces a signal of another class. */
+	/** If the player aims at a signal of another class, prepares to replace this signal and returns true. */
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** If the signal stands along a track, scrolling turns it toward the trains from the opposite direction. */
+	/** On a track, scrolling turns the signal around, so that it applies to trains in the other direction. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	AActor* GetUpgradedActor() const override;
 	bool CanNudgeHologram() const override { return false; }
@@ -39,8 +39,8 @@ private:
 	bool CanTakePlaceOf(const AActor* signal) const;
 	void TakePlaceOfSignal();
 	/**
-	 * Called on the server. Calculates the distance along the track from the location of the signal, and clears references in the client's
-	 * message that do not match this location.
+	 * Server: calculates mSignalTrackOffset from the location of the signal. Clears mSnappedConnection and mSnappedRailroadTrack if the
+	 * client has sent objects that are not at this location.
 	 */
 	void FindPlaceAgain();
 

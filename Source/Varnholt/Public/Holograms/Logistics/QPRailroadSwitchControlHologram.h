@@ -17,7 +17,9 @@ public:
 protected:
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
-	/** Adds a disqualifier if there is no track. This happens if a player selects the recipe of the lever itself. */
+	/**
+	 * Prevents building if there is no track. A lever is normally built together with a track, but players can also select its own recipe.
+	 */
 	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 

@@ -78,7 +78,7 @@ private:
 	/** Adds disqualifiers for a switch directly behind another one, and for a switch with more than three positions. */
 	void CheckJunction(int32 end);
 
-	// Shape
+	// Shape of the track
 
 	void PlaceStart(const FVector& location, const FVector& direction, const FVector& normal);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
@@ -97,7 +97,7 @@ private:
 	/** In degrees */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxGrade = 25;
-	/** Distance from the aim within which an end snaps to other tracks, in cm */
+	/** Maximum distance between the point at which the player aims and an end to which the preview snaps, in cm */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapDistance = 500;
 

@@ -35,7 +35,7 @@ public:
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }
-	/** Points in the preview's space */
+	/** Points of the spline, relative to the preview */
 	TArray<FSplinePointData> GetSplineData() const { return mSplineData; }
 	/** Leaves out_data unchanged if there are no points. */
 	void GetLastSplineData(FSplinePointData& out_data) const;
@@ -50,9 +50,9 @@ protected:
 	/** Called when mSplineData was replicated, and by BeginPlay. Has no effect before BeginPlay, because the meshes are not known yet. */
 	UFUNCTION()
 	virtual void OnRep_SplineData();
-	/** Updates the spline, its meshes and the clearance from mSplineData. */
+	/** Updates the spline, its meshes and its clearance (the space that has to be free) from mSplineData. */
 	virtual void UpdateSplineComponent();
-	/** Creates meshes along the spline, up to maxLength. Called by overrides of UpdateSplineComponent. */
+	/** Creates meshes that cover the spline up to a distance of maxLength from its start. Called by overrides of UpdateSplineComponent. */
 	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);
 	/**
 	 * Moves the preview's own connections to the ends of the spline. Both face out of the spline. Called by overrides of
@@ -65,8 +65,8 @@ protected:
 	/** Returns true if the player still aims at the start, for example after an accidental second click. */
 	bool IsStillAimedAtStart() const;
 	/**
-	 * Adds a disqualifier if a building of this class already leads from the start to the end. Needed for buildings without clearance,
-	 * because otherwise two players could build identical buildings at the same time.
+	 * Adds a disqualifier if a building of this class already leads from the start to the end. Without this check, two players could build
+	 * identical buildings at the same time, if these buildings have no clearance box.
 	 */
 	void CheckIdenticalBuilding();
 	/** Adds a disqualifier if the ends are not in the same blueprint designer. */

@@ -26,7 +26,7 @@ public:
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
 	void OnBuildModeChanged(TSubclassOf<UQPHologramBuildModeDescriptor> buildMode) override { ResetBuildSteps(); }
-	/** Goes back to the first build step, in which the player places the foot. */
+	/** Goes back to the first build step, in which the player places the foot of the support. */
 	virtual void ResetBuildSteps() {}
 	bool CanNudgeHologram() const override;
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
@@ -35,11 +35,11 @@ public:
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
 protected:
-	/** Height at which the player aims, independent of the available meshes */
+	/** Height at which the player aims. The support itself may be lower or higher, because there are meshes for certain heights only. */
 	virtual float GetWantedHeight() const { return 0.f; }
-	/** Returns true once the foot is placed. */
+	/** Returns true once the foot of the support is placed. The player then chooses the height. */
 	virtual bool IsAdjustingHeight() const { return false; }
-	/** Prevents further rotation once the foot is placed. */
+	/** Prevents further rotation once the foot of the support is placed. */
 	bool ScrollPart(int32 degrees) override { return IsAdjustingHeight(); }
 	void CheckValidPlacement() override;
 
@@ -59,7 +59,9 @@ protected:
 	/** Build mode for stacking */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/** X and Y: half the width of the clearance. Z: half the height that has to be free above the mesh. */
+	/**
+	 * Size of the clearance box, which no other building may touch. X and Y are half its width. Its height is that of the mesh plus 2 * Z.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mClearanceExtent = FVector::ZeroVector;
 	bool mCanStack = false;

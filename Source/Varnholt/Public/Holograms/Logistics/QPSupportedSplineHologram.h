@@ -38,14 +38,11 @@ public:
 	/** Returns the connection to which the end is snapped, or null. */
 	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
 	float GetMaxLength() const override { return mMaxSplineLength; }
-	/** Returns the sum of the distances between the points, without the bends. */
+	/** Returns the sum of the straight distances between the points. The result does not include the additional length of bends. */
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/**
-	 * Returns approximately how much farther apart the ends have to be so that the bends fit. 0 if a larger distance would not help, or is
-	 * unknown.
-	 */
+	/** Returns approximately how much farther apart the ends have to be so that the bends fit, in cm. 0 if no such distance was found. */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
@@ -74,13 +71,16 @@ protected:
 		const FVector& spawnLocation, bool mustBeKnown = true);
 	/** Applies the snap settings of this preview to the support. */
 	void HandOnSnapping(AQPHologram* support) const;
-	/** Makes the support hold the end if the support can snap to the hit. Returns false otherwise. */
+	/**
+	 * Returns true if the support can snap to the location at which the player aims. The support then holds the end that the player is
+	 * placing.
+	 */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
 	/** Returns true if the end needs no support, for example because it is snapped to a connection. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
-	/** Returns the maximum distance between the end and the connection to which it is snapped. */
+	/** Returns the maximum allowed distance between the end and its connection. Used to check connections that a client has sent. */
 	virtual double GetReachOfEnd(int32 end) const { return 100; }
 	/** Returns true if the connection at the end is gone, or was taken by another building. */
 	virtual bool IsEndLost(int32 end) const { return false; }
@@ -105,7 +105,7 @@ protected:
 	/** Snaps to everything to which the existing belt or pipe is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
-	/** Adds disqualifiers for ends that have neither a connection nor a support. Checks the second end only once it is being placed. */
+	/** Adds disqualifiers for ends that have neither a connection nor a support. Ignores the second end until the player places it. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}

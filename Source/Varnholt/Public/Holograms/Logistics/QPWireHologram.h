@@ -30,7 +30,7 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	/** Snaps to the wall at which the player aims. A wall pole is built there together with the wire. */
 	bool TrySnapToActor(const FHitResult& hitResult) override;
-	/** Snaps to a connection, or places an automatic pole on the ground. */
+	/** Snaps to a connection. If there is none, previews a new pole on the ground, which is built together with the wire. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
@@ -42,18 +42,18 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	AQPHologram* GetNudgeHologramTarget() override { return mActivePoleHologram; }
 	void PostConstructMessageDeserialization() override;
-	/** Returns the result of the automatic pole's preview. False if there is no automatic pole. */
+	/** Asks the preview of the automatic pole. Returns false if there is no automatic pole. */
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
 
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
 	/** Ignores indices other than 0 and 1. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
 	/**
-	 * Makes this preview one half of a wire that a new pole splits. Uses the recipe of the old wire, and leads from one of its ends to the
-	 * pole.
+	 * Used when a new pole splits the wire `parted` into two wires. This preview then becomes the wire between one end of `parted` and the
+	 * pole, and uses the recipe of `parted`.
 	 */
 	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
-	/** 0 while an end is missing */
+	/** Length of the wire in cm. 0 until both ends are set. */
 	float GetLength() const;
 	UFUNCTION(BlueprintPure)
 	bool IsPowerTowerWire() const;
@@ -118,8 +118,8 @@ private:
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
 	/**
-	 * Returns the existing connection at the location of the wall pole. A player who aims slightly beside an existing pole wants to use
-	 * that pole, not to build another one.
+	 * Returns the connection of an existing pole where `pole` would be built, or null. A player who aims slightly beside an existing pole
+	 * wants to use it, not to build another one.
 	 */
 	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
 	/** Selects the connection `found` and shows it to the player. Returns true if the connection has space for another wire. */
@@ -134,7 +134,7 @@ private:
 	void UpdateWireMeshes();
 	UStaticMeshComponent* CreateNewWireMesh();
 
-	// Outlines of the poles, which show the builder how many more wires fit
+	// Outlines of the poles, which show the player how many more wires fit
 
 	AQPCharacterPlayer* GetLocalBuilder() const;
 	void StartLookAtBuilding(UQPCircuitConnectionComponent* connection) const;

@@ -53,7 +53,10 @@ protected:
 	void CreateAttachmentPointTransform(FTransform& out_transform, const FHitResult& hitResult, AQPBuildable* pBuildable,
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
-	/** Sets the end of the beam to a location in one of the two vertical planes through its start. */
+	/**
+	 * Draws the beam in a vertical plane along the forward axis or the right axis of its start, depending on where the player aims. Unless
+	 * isDiagonal is true, the beam is horizontal or vertical.
+	 */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
 	void CreateFreeformBeam(const FHitResult& hitResult);
 	void SetCurrentLength(float length);
@@ -89,8 +92,8 @@ private:
 	FPlace SnapToPillar(const AQPBuildablePillar* pillar, const FHitResult& hitResult) const;
 
 	/**
-	 * Rotates and stretches the beam so that it ends at `end`. If the beam is nearly vertical, its up axis points toward `uprightUp`, and
-	 * is then rotated as the player has chosen.
+	 * Rotates and stretches the beam so that it ends at `end`. The top side of a nearly vertical beam faces `uprightUp`. Then applies the
+	 * rotation that the player has chosen.
 	 */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
 	/** Returns the point on the beam's axis that is nearest to the location, in steps of 1 m. */

@@ -30,7 +30,7 @@ private:
 	FPlace SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	FPlace SnapToOtherCorner(AQPBuildableCornerWall* wall, const FHitResult& hitResult);
 	FPlace SnapToDesigner(AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult);
-	/** Returns a rotation that is upright and faces `heading`, with the player's rotation added. */
+	/** Returns an upright rotation toward `heading`, plus the angle that the player has set by scrolling. */
 	FRotator TurnUpright(const FVector& heading) const;
 
 	float mCachedSize = 0.f;

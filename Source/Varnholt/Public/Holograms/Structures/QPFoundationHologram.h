@@ -42,13 +42,13 @@ protected:
 	/** Returns true if the preview can snap above the foundation, or below it if the direction is negative. */
 	bool CanSnapVertically(const AQPBuildableFoundation* foundation, float direction) const;
 
-	/** Rotation step in degrees. Used while the preview is snapped above or below another foundation and the player snaps to guidelines. */
+	/** Rotation step in degrees. Used while the preview is above or below another foundation and mSnapToGuideLines is true. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * Used if the player aims at the side of another foundation without snapping to guidelines. If the aim is at least this far above or
-	 * below the middle of that foundation, the preview snaps above or below it, otherwise beside it. Fraction of the height of the other
-	 * foundation.
+	 * Maximum distance from the middle of a foundation's side at which the preview snaps beside this foundation, as a fraction of its
+	 * height. If the player aims farther from the middle, the preview snaps above or below the foundation. Not used while mSnapToGuideLines
+	 * is true.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
@@ -96,8 +96,8 @@ private:
 	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
 	/**
-	 * Returns how much higher a ramp has to be placed because it slopes down toward the other building. 0 if it does not slope down toward
-	 * it.
+	 * Returns the height by which a ramp has to be raised so that its low end is level with the other building. 0 if its low end does not
+	 * point to the other building.
 	 */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */

@@ -54,7 +54,7 @@ protected:
 	ELadderHologramBuildStep mBuildStep = ELadderHologramBuildStep::LHBS_SnapToActor;
 
 private:
-	// These functions return false if the preview cannot snap to the building.
+	// Snap functions. They return false if the preview cannot snap to the building.
 
 	bool SnapToLadder(const AActor* actor, const FHitResult& hitResult, FVector& out_location, FRotator& out_rotation);
 	bool SnapToAimedFoundation(
@@ -64,7 +64,7 @@ private:
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedMeshComponent;
 	FQPClearanceData mLadderClearanceData;
-	/** Location of the foot */
+	/** Location of the first segment, which the player places before choosing the height */
 	FVector mPlacementPosition = FVector::ZeroVector;
 	bool mCanDragDown = true;
 	bool mCanDragUp = true;

@@ -37,7 +37,7 @@ protected:
 	/** Length of the hole. The server calculates this value and does not take it from the client. */
 	UPROPERTY(ReplicatedUsing = OnRep_SnappedBuildingThickness)
 	float mSnappedBuildingThickness = 0.f;
-	/** Ordered from the lower cap to the upper one */
+	/** Meshes of the passthrough, from the lower cap to the upper one */
 	UPROPERTY()
 	TArray<TObjectPtr<UStaticMeshComponent>> mMeshComponents;
 	/** Floors through which the hole goes */
@@ -49,11 +49,14 @@ private:
 	void OnRep_SnappedBuildingThickness() { RebuildMeshesAndUpdateClearance(); }
 
 	void SetThickness(float thickness);
-	/** Finds the floors at the location, and moves the preview to the middle of them. */
+	/** Finds all floors that the hole has to pass through, and moves the preview to the middle of their total thickness. */
 	void FitIntoFloors();
 	/** Adds the floors that follow `first` in this direction to mSnappedFoundations, and returns their total thickness. */
 	double Extend(const AQPBuildableFoundation& first, const FVector& direction);
-	/** Finds the floors at the location, adds those that are not in mSnappedFoundations yet, and returns the thickest of them. */
+	/**
+	 * Adds the floors at the location to mSnappedFoundations. Returns the thickest floor that was not in mSnappedFoundations before, or
+	 * null.
+	 */
 	const AQPBuildableFoundation* FindFloors(const FVector& location);
 
 	FQPClearanceData mPassthroughClearance;

@@ -53,8 +53,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims at another pillar, but farther from its center than this, the preview snaps only above or below that pillar.
-	 * Fraction of half the pillar's height.
+	 * If the player aims near the upper or lower end of another pillar, the preview snaps only above or below that pillar. This is the
+	 * distance from the center at which the ends begin, as a fraction of half the pillar's height.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;
@@ -73,7 +73,7 @@ private:
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
 	void SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
 	void HangUnderTrack(AQPBuildableRailroadTrack* track, const FHitResult& hitResult);
-	/** Places the pillar with its foot at that location. */
+	/** Places the pillar with its lower end at `foot`. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
 	/**

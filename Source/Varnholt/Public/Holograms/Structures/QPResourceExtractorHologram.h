@@ -26,7 +26,10 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** An existing extractor is replaced when the player presses the button, and not again when the player releases it. */
+	/**
+	 * Returns true if the placement is finished. A new extractor is placed by each click. An existing extractor is replaced when the button
+	 * is pressed, so releasing the button is ignored.
+	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
 	/** Returns false, because an extractor has to stay at its resource. */
@@ -40,12 +43,12 @@ protected:
 	virtual bool IsAllowedOnResource(const TScriptInterface<IQPExtractableResourceInterface>& resource) const;
 
 	void CheckValidPlacement() override;
-	/** Adds a disqualifier if the other extractor cannot be replaced any more. */
+	/** Adds a disqualifier if mUpgradeTarget, the extractor to replace, can no longer be replaced. */
 	void CheckUpgradeTarget();
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
-	/** Default object of the building. Null for generators, which are not extractors. */
+	/** Default object of the building. Null if the building is not an extractor, because generators on geysers also use this preview. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableResourceExtractorBase> mDefaultExtractor;
 	UPROPERTY(Replicated, CustomSerialization)

@@ -18,7 +18,7 @@ public:
 	void OnHologramTransformUpdated() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Called by Blueprint classes that attach the legs to a mesh of their own. */
+	/** Attaches copies of the building's leg components to `mainMesh`. Called by Blueprint classes that create this mesh themselves. */
 	UFUNCTION(BlueprintCallable)
 	void ConfigureMainMeshComponent(UStaticMeshComponent* mainMesh);
 
@@ -27,7 +27,7 @@ protected:
 	void CheckValidPlacement() override;
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
-	/** Disables the build effect of included buildings that are not visible yet. */
+	/** Disables the build effect of sub-buildings that are not visible yet. */
 	void PreConfigureActor(AQPBuildable* inBuildable) override;
 
 private:
@@ -43,7 +43,7 @@ private:
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPHologram> mWorkBenchHologram;
 
-	// Copies of the building's components that mark the locations of the included buildings
+	// Locations of the other buildings in the base, copied from components of the trading post
 
 	UPROPERTY()
 	TArray<TObjectPtr<USceneComponent>> mGeneratorLocations;

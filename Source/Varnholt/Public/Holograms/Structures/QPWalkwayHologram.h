@@ -26,7 +26,7 @@ protected:
 	bool mOnlyAllowLineZoop = false;
 
 private:
-	/** Transform of the preview, and the direction from the snapped building to the preview */
+	/** Location of the preview, and the direction from the snapped building to the preview */
 	struct FPlace
 	{
 		FVector Location = FVector::ZeroVector;
@@ -37,7 +37,10 @@ private:
 	FPlace SnapToFoundation(const AQPBuildableFoundation* foundation, const FHitResult& hitResult) const;
 	FPlace SnapToAimedWall(const AQPBuildableWall* wall, const FHitResult& hitResult) const;
 	FPlace SnapToDesigner(const AQPBuildableBlueprintDesigner* designer, const FHitResult& hitResult) const;
-	/** Returns the walkway's location beyond an edge, in the building's space. Along the edge, it snaps to steps of half a walkway. */
+	/**
+	 * Returns the location of a walkway that touches an edge of the building from outside, in the building's space. Along the edge, the
+	 * location snaps to steps of half a walkway.
+	 */
 	FVector GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const;
 
 	/** Length and width of the walkway */

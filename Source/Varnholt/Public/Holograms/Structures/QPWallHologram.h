@@ -33,7 +33,7 @@ public:
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace `wall`. TryUpgrade replaces it only while the player snaps to guidelines. Otherwise, the
+	 * Returns true if the preview can replace `wall`. TryUpgrade replaces it only if snapping to guidelines is switched on. Otherwise, the
 	 * preview snaps to `wall`.
 	 */
 	bool CanTakePlaceOf(const AActor* wall) const;
@@ -53,7 +53,7 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** If the player aims at this outer fraction of another wall's width, the preview snaps beside that wall. */
+	/** Part of a wall's width on each side, as a fraction. If the player aims at this part, the preview snaps beside the wall. */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -83,22 +83,19 @@ private:
 	FPlace ApplyFoundationFloorSnapping(
 		const AActor* floor, const FHitResult& hitResult, const FVector& floorSize, const FVector& cellSize) const;
 
-	/** Rotates the direction around the axis by the player's rotation. */
+	/** Rotates `direction` around `axis` by the angle that the player has chosen by scrolling. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
 	/** Returns true if the wall hangs below the edge of a floor, leans inward under the floor, and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
-	/**
-	 * Returns true if the wall hangs below another wall that stands on `floor`, and is hidden under this floor, where players cannot find
-	 * it.
-	 */
+	/** Returns true if the preview is snapped below another wall, and players could not see it because of `floor` and the ground. */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
 	/**
-	 * Returns true if the wall hangs below another wall and is hidden in the ground. This happens after an accidental second click, because
-	 * the player then aims at the foot of the low wall that was just built.
+	 * Returns true if the preview is snapped below another wall, and is in the ground. This happens easily by accident: after the player
+	 * has built a low wall, the player still aims at its foot.
 	 */
 	bool IsBuriedBelowWall() const;
-	/** Returns true if the wall hangs below `floor`, and its part below the floor is hidden in the ground. */
+	/** Returns true if players cannot see the wall, because its upper part is behind the edge of `floor`, and the rest is in the ground. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
@@ -110,7 +107,7 @@ private:
 	void OnRep_VariantIndex();
 	void CopySizes();
 
-	/** Index into the variants of the wall that the player selected, or -1 for that wall itself */
+	/** Index of the current wall variant (see GetVariant). -1 if the preview uses mOriginalBuildClass. */
 	UPROPERTY(ReplicatedUsing = OnRep_VariantIndex, CustomSerialization)
 	int32 mVariantIndex = INDEX_NONE;
 	/** Wall that the player selected */

@@ -75,7 +75,7 @@ namespace DedicatedServerUtilities
 {
 	/**
 	 * Returns the name of a member in the server's interface, for example "skipOnboarding" for `bSkipOnboarding`. Removes prefixes such as
-	 * "In" and "Out", whatever their case.
+	 * "In" and "Out".
 	 */
 	VARNHOLT_API FString ConvertPropertyNameForServerAPI(const FProperty* property);
 

@@ -71,7 +71,7 @@ private:
 	TMap<FString, TArray<FString>> BodyPartHeaders;
 };
 
-/** Wrapper with which reflected functions can pass on a part of a form. Must not be dereferenced while it is empty. */
+/** Wrapper for a part of a form, so that reflected functions can have it as a parameter. Must not be dereferenced while it is empty. */
 USTRUCT()
 struct VARNHOLT_API FQPMultipartDataWrapper
 {

@@ -42,8 +42,8 @@ struct FQPRequestEmitterFunctionDefinition
 /**
  * Lists the requests that a server can answer or send, with the functions that implement them.
  *
- * Modules register their functions with a global FQPRequestIORegistrar. Each lookup rebuilds the tables. Do it only on the game thread, and
- * only after the caller was authenticated.
+ * Modules register their functions with a global FQPRequestIORegistrar. Each lookup rebuilds the tables. Lookups are allowed only on the
+ * game thread, and only after the caller was authenticated.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
@@ -54,7 +54,7 @@ public:
 	static FQPRequestManagerRegistry& Get();
 
 	void AddPendingRegistration(FRegistrationFunction registration) { PendingRegistrations.Add(MoveTemp(registration)); }
-	/** Runs all registrations again, because reflected functions may have a new address since the last call. */
+	/** Runs all registrations again, so that the tables contain the current pointers to the functions. */
 	void ProcessPendingRegistrations();
 
 	// These functions return false and leave the output unchanged if the function is not registered.
@@ -68,7 +68,9 @@ private:
 	TArray<FRegistrationFunction> PendingRegistrations;
 };
 
-/** Registers functions. Has to be a global object. */
+/**
+ * Registers request functions with FQPRequestManagerRegistry. Has to be a global object, so that this happens when the module is loaded.
+ */
 struct FQPRequestIORegistrar
 {
 	explicit FQPRequestIORegistrar(FQPRequestManagerRegistry::FRegistrationFunction registration)

@@ -32,7 +32,7 @@ struct VARNHOLT_API FQPServerErrorResponse
 	/** HTTP status code. */
 	UPROPERTY()
 	int32 ResponseCode = 200;
-	/** Error code for programs. Empty if there is no error. */
+	/** Short code of the error, for programs that evaluate the response. Empty if there is no error. */
 	UPROPERTY()
 	FString ErrorCode;
 	UPROPERTY()

@@ -25,7 +25,7 @@ struct VARNHOLT_API FServerAuthenticationToken
 	FString Fingerprint;
 };
 
-/** Token for players who join. */
+/** Token with which players join a server. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FServerEntryToken
 {

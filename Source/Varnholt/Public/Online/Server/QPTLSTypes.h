@@ -81,6 +81,6 @@ namespace OSSLDataWrapperSerializers
 
 namespace OSSLUtilities
 {
-	/** Returns the fingerprint of the public key: "SHA256:" and the digest. It is the same on every computer. */
+	/** Returns the fingerprint of the public key: "SHA256:" and the digest. */
 	VARNHOLT_API FString FingerprintPublicKey(const FOSSLKey& key);
 }

@@ -39,8 +39,8 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
 /**
  * A piece of tube through which players travel: a path between connections.
  *
- * The character moves itself (QPCharacterMovementPipe.cpp). Distances are measured from the first end of the piece, in cm. `player` may be
- * null.
+ * Only describes the path. The player's movement component moves the player along the path (QPCharacterMovementPipe.cpp). Distances are
+ * measured from the first end of the piece, in cm. `player` may be null.
  */
 class VARNHOLT_API IQPPipeHyperInterface
 {
@@ -67,7 +67,7 @@ public:
 	/** Returns false if the location does not belong to this tube piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
-	/** Returns the connection that a traveler at this distance has reached. Null between the connections. */
+	/** Returns the connection that a traveler at this distance has reached. Null if the traveler is between two connections. */
 	virtual UQPPipeConnectionComponentBase* GetConnectionToTransitThrough(
 		AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance, float& inout_exitOffset) = 0;
 	virtual void OnPipeExitReal(AQPCharacterPlayer* player, const FPipeHyperTravelData& data) {}

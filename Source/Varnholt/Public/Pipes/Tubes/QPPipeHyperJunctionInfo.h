@@ -25,7 +25,7 @@ struct VARNHOLT_API FQPPipeHyperJunctionConnectionInfo
 	bool bDefaultRoute = false;
 };
 
-/** Next junction that a traveler will reach */
+/** Next hypertube junction that a traveling player will reach */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FQPPendingHyperJunctionInfo
 {
@@ -34,7 +34,7 @@ struct VARNHOLT_API FQPPendingHyperJunctionInfo
 	/** Null if there is no junction within the search distance. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<AQPBuildablePipeHyperJunction> mJunction;
-	/** Connection through which the traveler will enter. */
+	/** Connection through which the traveler will enter the junction. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionEnteredThrough;
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)

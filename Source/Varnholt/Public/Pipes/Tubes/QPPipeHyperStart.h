@@ -19,7 +19,7 @@ protected:
 	/** Distance in front of the entrance at which travelers come out, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mOpeningOffset = 350;
-	/** Initial speed of travelers, as a factor on the minimum speed. */
+	/** Initial speed of travelers, as a multiple of the minimum speed in tubes (FPlayerPipeHyperData::mMinPipeSpeed). */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mInitialMinSpeedFactor = 1.4f;
 };

@@ -62,7 +62,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	FVector mPipeLocationLast = FVector::ZeroVector;
 	FVector mPipeDirectionLast = FVector::ZeroVector;
 
-	/** Seconds that have passed, but are too short for a simulation step. */
+	/** Time that is left over after the last simulation step, in seconds. Shorter than one step. */
 	float mPendingSimulationTime = 0;
 	float mTotalTravelDistanceReal = 0;
 	/** Last tube piece that turned the traveler back. */
@@ -76,7 +76,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionToEjectThrough;
 	float mLastEjectTime = -UE_BIG_NUMBER;
 
-	// Displayed values
+	// Values between two simulation steps, so that the movement looks smooth
 
 	UPROPERTY(BlueprintReadOnly)
 	float mPipeVelocity = 0;
@@ -112,11 +112,11 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Below this speed, pushing against the direction of travel turns the traveler around. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMinManualControlVelocity = 3;
-	/** Distance up to which junctions ahead are searched, in cm. */
+	/** Maximum distance at which junctions ahead of the traveler are found, in cm. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpness of the sharpest recent bend. Determines how much the traveler slows down. */
+	/** Sharpness of the bend that slows the traveler down now. If there were several bends a short time ago, this is the sharpest one. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */

@@ -15,7 +15,7 @@ struct VARNHOLT_API FQPTubeWay
 	void GetPlace(float distance, FVector& out_location, FVector& out_direction) const;
 	/** Returns the connection at this distance, or null if the distance lies between the two ends. */
 	UQPPipeConnectionComponentBase* GetEndAt(float distance) const;
-	/** Null if the connection is not one of the ends. */
+	/** Returns the connection at the other end. Null if `end` is not one of the two ends. */
 	UQPPipeConnectionComponentBase* GetOtherEnd(const UQPPipeConnectionComponentBase* end) const;
 
 	UQPPipeConnectionComponentBase* Begin = nullptr;
