@@ -17,7 +17,7 @@ namespace
 	const FStep WholeRoad[] = {
 		{"Press", "Mara: You have arrived safely."},
 		{"Press", "Dismantle the arrival pod"},
-		{"Press F", "Dismantles"},
+		{"Press F", "Look at a building to dismantle it"},
 		{"Press LookAt Arrival Pod", "Dismantles: Arrival Pod"},
 		{"Press Hold Left Mouse Button 2", "Mine iron ore"},
 		{"Press F"},
@@ -176,7 +176,7 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	ASSERT_TRUE(ann.Ask("Press", "Dismantle the arrival pod")) << ann.GetLog();
 	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
 	ASSERT_TRUE(ben.Ask("Press", "Dismantle the arrival pod")) << ben.GetLog();
-	ASSERT_TRUE(ben.Ask("Press F", "Dismantles")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press F", "Look at a building to dismantle it")) << ben.GetLog();
 	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Dismantles: Arrival Pod")) << ben.GetLog();
 	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Mine iron ore")) << ben.GetLog();
 	ASSERT_TRUE(ann.WaitFor("Mine iron ore")) << ann.GetLog();
