@@ -79,7 +79,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	constexpr float UntilLineOpens = 2.f;
 	if (AreWordsWritten)
 	{
-		// If the game rejects the text, it shows a message, for example because no building has this name.
+		// A message means that the game has rejected the text, for example because no building has this name.
 		const UQPBaseUI* const screen = GetScreen();
 		return screen && HasMessage(*screen)     ? EPressResult::Failed
 			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later

@@ -30,7 +30,7 @@ public:
 		const TCHAR* Separator = nullptr;
 		/** Seconds that a text has to stay before it is shown. */
 		float Delay = 0.f;
-		/** A text that comes back to the screen within this time is not shown again. In seconds. */
+		/** A text that comes back to the screen within this number of seconds is not shown again. */
 		float Memory = 0.f;
 		/**
 		 * True if numbers in the text can change all the time. A text in which only numbers have changed is shown again only after a while.

@@ -280,8 +280,7 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// The preview does not move in the first moments after the button was pressed, so that a short press builds where the player aimed. In
-	// seconds.
+	// Seconds for which the preview does not move after the button was pressed, so that a short press builds where the player aimed.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)

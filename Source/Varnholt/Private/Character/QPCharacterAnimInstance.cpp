@@ -20,7 +20,7 @@ void UQPCharacterAnimInstance::NativeUpdateAnimation(float deltaSeconds)
 	}
 	if (isNew)
 	{
-		// There was no previous update, so its values are set to the current ones.
+		// In the first update, there are no stored values yet, so they are set to the current ones.
 		mActorRotationLastTick = character->GetActorRotation();
 		mActorRotationForwardVectorReference = character->GetActorForwardVector();
 	}

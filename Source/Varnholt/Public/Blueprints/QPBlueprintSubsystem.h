@@ -373,7 +373,7 @@ private:
 	float mTimeToNextRecordSend = 1;
 	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
-	/** Index of the blueprint before the next one to check. */
+	/** The next check is for the blueprint after this index. */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;

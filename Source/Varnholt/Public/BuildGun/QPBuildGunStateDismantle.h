@@ -181,7 +181,7 @@ private:
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
 	 * Dismantles lightweight buildings. Buildings that belong to a blueprint in `chosen` are dismantled at any distance.
-	 * @param out_failed receives the buildings that are out of reach
+	 * @param out_failed   receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,

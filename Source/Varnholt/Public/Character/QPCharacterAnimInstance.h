@@ -122,8 +122,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
 	/**
-	 * A turn starts when the body has turned further than mYawAimMaxValue. The feet then turn left if mAimYaw is below this value,
-	 * otherwise right.
+	 * Decides the direction of a turn, which starts when the body has turned further than mYawAimMaxValue. The feet turn left if mAimYaw is
+	 * below mYawAimMinValue, otherwise right.
 	 */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;

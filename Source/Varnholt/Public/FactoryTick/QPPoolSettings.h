@@ -34,7 +34,7 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/** Components of exactly this class mark, in decoration templates, where these lights or meshes are shown. */
+	/** These lights or meshes are shown where a decoration template contains a component of exactly this class. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
 	/** Number of components in the pool, unless a console variable changes it. */

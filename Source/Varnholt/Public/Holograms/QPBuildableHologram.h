@@ -221,7 +221,7 @@ protected:
 	float mMaxPlacementFloorAngle = 35.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mNeedsValidFloor = true;
-	/** On other buildings, the preview rotates in steps of 45 degrees if this is true, and in steps of 90 degrees if it is false. */
+	/** True if the preview rotates in steps of 45 degrees on other buildings. False for steps of 90 degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseGradualFoundationRotations = false;
 	UPROPERTY(EditDefaultsOnly)

@@ -131,7 +131,7 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** A simulated vehicle only ticks while it is significant. The railroad subsystem moves it in any case. */
+	/** Disables the tick while the vehicle is simulated and not significant. The railroad subsystem still moves it. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 
