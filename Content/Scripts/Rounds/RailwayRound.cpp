@@ -23,8 +23,8 @@
 
 namespace
 {
-	// Map of the tracks, seen from above, with locations relative to MineEnd. Trains run to the right on the line with the stations. Players
-	// enter the stations from the side of the siding.
+	// Map of the tracks, seen from above, with locations relative to MineEnd. Trains run to the right on the line with the stations.
+	// Players enter the stations from the side of the siding.
 	//
 	//          (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
 	//  MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
