@@ -100,7 +100,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** True to ignore all montages that are not exclusive. Has no effect if the filter rejects this montage. */
+	/** If the filter allows this montage, it can only be replaced by other exclusive ones: all others are left out of the random choice. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };

@@ -69,7 +69,7 @@ public:
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Runs all railway steps of a frame in order. */
+	/** Updates the tracks and moves all trains. */
 	void Tick(float dt) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	/** Connects the loaded stations and trains, and removes invalid data (QPRailroadSubsystemLoading.cpp). */
