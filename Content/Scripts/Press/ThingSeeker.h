@@ -37,7 +37,9 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the command asks for an end that does not exist, such as "End of Iron Ore". Belts and pipes have ends. */
+	/**
+	 * Returns true if the command asks for an end that does not exist, such as "End of Iron Ore". Unlike ore, belts and pipes have ends.
+	 */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
 	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }

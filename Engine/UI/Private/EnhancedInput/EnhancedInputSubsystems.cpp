@@ -135,7 +135,7 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 		return false;
 	}
 	// Some mappings never take the key from others: actions that do not consume input, modifier keys such as Shift, and key combinations.
-	// For combinations, UEnhancedPlayerInput decides when the key is pressed.
+	// UEnhancedPlayerInput checks at each key press whether a combination gets the key.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });

@@ -46,8 +46,8 @@ struct VARNHOLT_API FDismantleHelpers
 	static void DropRefundOnGround(
 		AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn);
 	/**
-	 * Drops a crate with the refund at a location. The crate does not land on actorToIgnore, for example a building that is being removed.
-	 * May be null.
+	 * Drops a crate with the refund at a location. The crate does not land on actorToIgnore (may be null), for example a building that is
+	 * being removed.
 	 */
 	static void DropRefundOnGroundNoActor(
 		UWorld* world, const FVector& location, AActor* actorToIgnore, const TArray<FInventoryStack>& refundToSpawn);

@@ -100,7 +100,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** If the filter allows this montage, it can only be replaced by other exclusive ones: all others are left out of the random choice. */
+	/** While the filter allows an exclusive montage, montages that are not exclusive are never chosen. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };
