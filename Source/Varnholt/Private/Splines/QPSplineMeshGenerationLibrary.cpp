@@ -171,7 +171,8 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// Each capsule extends beyond its section of the spline by one radius. At the ends of the spline, this is only half a radius.
+		// At both ends of the spline, shortens the capsule by half a radius. Also moves the center, so that the capsule's other end stays
+		// in place.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{
