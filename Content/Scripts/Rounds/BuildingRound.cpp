@@ -92,8 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// The player also has to see this floor. Otherwise, the last step would dismantle whatever stands in front of it, such as a
-			// truck.
+			// The player also has to see this floor. Otherwise, the last step would dismantle whatever stands in front of it.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{

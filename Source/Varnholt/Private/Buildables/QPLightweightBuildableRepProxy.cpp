@@ -99,8 +99,7 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	}
 	bundle->mEndRepIndex = id.RuntimeIndex + 1;
 
-	// Sends the construction ID only to the client that has placed the building, because another client may use the same ID for one of its
-	// own buildings.
+	// Sends the construction ID only to the client that placed the building, because it is unique only within this client.
 	const APlayerController* const controller = GetOwner<APlayerController>();
 	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
 	if (constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID)

@@ -132,8 +132,7 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 		}
 	}
 
-	// Components of Blueprint classes. All of them are collected before their parents are looked up, because a parent may belong to a base
-	// class.
+	// Collects the components of Blueprint classes before looking up their parents, because a parent may belong to a base class.
 	const UBlueprintGeneratedClass* const scripted = Cast<UBlueprintGeneratedClass>(actorClass.Get());
 	TArray<TPair<UActorComponent*, const USCS_Node*>> added;
 	TMap<TPair<FName, FName>, USceneComponent*> scenes;

@@ -171,8 +171,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// At both ends of the spline, shortens the capsule by half a radius. Also moves the center, so that the capsule's other end stays
-		// in place.
+		// At both ends of the spline, shortens the capsule by half a radius. Moves its center, so that only the outer end changes.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

@@ -72,7 +72,7 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mPendingConstructionBundles;
-	/** Bundles whose last group of buildings was sent, but is not confirmed by the client yet */
+	/** Bundles of which the client has not confirmed the most recently sent group of buildings */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mSendingBundles;
 	UPROPERTY(Replicated)
