@@ -190,7 +190,7 @@ void AQPResourceScanner::GetNodesWithinDistance(const AQPResourceNodeBase& node,
 	}
 }
 
-// Markers
+// Clusters that are shown to the player
 
 TArray<FNodeClusterData> AQPResourceScanner::GetClosetClusters()
 {

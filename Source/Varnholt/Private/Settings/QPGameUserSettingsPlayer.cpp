@@ -93,7 +93,8 @@ namespace
 	{
 		static const FNetworkTarget targets[] = {{TEXT("Player"), {TEXT("ConfiguredInternetSpeed"), TEXT("ConfiguredLanSpeed")},
 													 {TEXT("/Script/Engine.Player")}, GEngineIni},
-			// "/Script/Engine.NetDriver" belongs to the driver that is used without an online service.
+			// Sets the values for all network drivers, because each online service has its own. The last one is used without an online
+			// service.
 			{TEXT("NetDriver"), {TEXT("MaxClientRate"), TEXT("MaxInternetClientRate")},
 				{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"),
 					TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), TEXT("/Script/Engine.NetDriver")},

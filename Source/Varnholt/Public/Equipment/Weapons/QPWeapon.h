@@ -126,8 +126,8 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. The server waits one second after the first shot, because the player's computer is
-	 * notified of the shot later than the server. Both have to calculate the same movement.
+	 * Returns true if the weapon prevents sprinting now. On the server, this begins one second after the first shot, because the player's
+	 * computer is notified of the shot with a delay.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
