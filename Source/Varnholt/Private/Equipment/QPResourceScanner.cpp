@@ -190,7 +190,7 @@ void AQPResourceScanner::GetNodesWithinDistance(const AQPResourceNodeBase& node,
 	}
 }
 
-// Clusters that are shown to the player
+// Clusters that appear on the compass
 
 TArray<FNodeClusterData> AQPResourceScanner::GetClosetClusters()
 {

@@ -13,8 +13,8 @@ struct VARNHOLT_API FQPOnlineAccountHelpers
 	static UE::Online::FAccountId GetLastUsedAccountId(const UGameInstance* game);
 	static void SetLastUsedAccountId(const UE::Online::FAccountId& account, const UGameInstance* game);
 	/**
-	 * Stores the ID of the login, which determines the folder for saves. The ID is stored separately for each online store for which the
-	 * game can be built.
+	 * Stores the ID of the login, which determines the folder for saves. Builds of the game for different online shops use separate
+	 * entries.
 	 */
 	static void StoreLastLoginId(const FString& loginId);
 	/**
