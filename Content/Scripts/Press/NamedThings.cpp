@@ -308,8 +308,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
 			near.Add({text, index > 0 && detail.IsEmpty()});
-			// Adds only objects that can have a number, as in "Iron Ore 2". Plants have none, because only the nearest plant of each kind
-			// is listed.
+			// Adds only objects that can have a number, as in "Iron Ore 2". Plants have none, because each kind is listed only once.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !isTrunk)
 			{

@@ -118,8 +118,7 @@ namespace
 			return;
 		}
 		const EDroneStatus status = info->GetDroneStatus();
-		// True if the drone is at this port and has no destination. Checks the status too, because a drone without a destination may still
-		// be flying.
+		// True if the drone is here and has no destination. Checks the status too, because such a drone may still be flying.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));

@@ -40,7 +40,7 @@ namespace
 	constexpr int32 TurnsAtOnce = 4;
 	/** Number of new actors in one net pass, above which the next passes handle TurnsAtOnce parts. */
 	constexpr int32 ManyNew = 32;
-	/** Distance in cm. Each time the player has moved so far, the next net passes handle TurnsAtOnce parts of each long actor list. */
+	/** Distance in cm. Whenever the player has moved this far, the next net passes handle TurnsAtOnce parts of each long actor list. */
 	constexpr double Afar = 5000;
 	/** Minimum number of a client's awake (not dormant) actors that FNetServer::LetGo checks in each net pass. */
 	constexpr int32 FewAwake = 16;

@@ -48,8 +48,7 @@ private:
 	 */
 	static constexpr uint32 DeadFlag = 1u << 31;
 	/**
-	 * Bit that tells whether the last garbage collection has reached the object. Each collection inverts its meaning: see
-	 * FObjectPlaces::Reached.
+	 * Tells whether the last garbage collection has reached the object. Each collection inverts the meaning: see FObjectPlaces::Reached.
 	 */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;

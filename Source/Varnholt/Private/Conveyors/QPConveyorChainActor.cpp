@@ -338,8 +338,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// In a short step, `way` can be 0, because GetWay rounds it down and adds the rest to the next step. The items are still moving
-		// then.
+		// In a short step, `way` can be 0: GetWay rounds it down, and adds the rest to the next step. The items are still moving.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)

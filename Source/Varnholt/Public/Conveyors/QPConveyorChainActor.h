@@ -127,8 +127,8 @@ public:
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
 	/**
-	 * Free distance between the start of the line and its last item, in cm. For an empty line, returns its length, or at least enough for
-	 * one item.
+	 * Free distance between the start of the line and its last item, in cm. For an empty line, its length, but at least enough for one
+	 * item.
 	 */
 	float GetAvailableSpace() const;
 	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
@@ -162,10 +162,7 @@ private:
 	};
 
 	void PlaceSegments(int32 first, int32 count, EConveyorLineEnd end);
-	/**
-	 * Makes sure that there are at least `count` unused segments before mFirstSegment. Conveyors that join at the output end are stored
-	 * there.
-	 */
+	/** Reserves at least `count` unused segments before mFirstSegment, for conveyors that join the line at its output end. */
 	void MakeRoomForSegments(int32 count);
 	bool HasSegment(int32 segment) const { return segment >= mFirstSegment && mSegments.IsValidIndex(segment); }
 	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;

@@ -68,10 +68,7 @@ public:
 	/** Called when the input of the conveyor was connected or disconnected. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/**
-	 * Destroys the chain of the line with the index `bucket`, and moves its items back to the conveyors. The next call of Update creates a
-	 * new chain.
-	 */
+	/** Destroys the chain of the line `bucket`, and moves its items back to the conveyors. The next call of Update creates a new chain. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }

@@ -241,10 +241,7 @@ private:
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
 	/** Returns the reason why the message cannot be queued now, as a text for the log, or null. */
 	const TCHAR* FindBlock(const UQPMessage& message) const;
-	/**
-	 * Removes all messages from the queue that have a lower priority than `message`. Cancels the current message if its priority is lower,
-	 * too.
-	 */
+	/** Removes queued messages that have a lower priority than `message`. Also cancels the current message if its priority is lower. */
 	void InterruptFor(const UQPMessage& message, UQPMessage*& out_complaint);
 	void HandlePendingMessages(float deltaSeconds);
 	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);

@@ -80,10 +80,7 @@ public:
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
-	/**
-	 * Height of the highest fluid level in all full boxes that are connected with this one. Measured from the bottom of this box, in
-	 * meters.
-	 */
+	/** Highest fluid level in the group of connected full boxes, measured from the bottom of this box, in meters. */
 	float ColumnHeight = 0;
 	/** Flow through the box. Positive if the fluid enters through the first connection, and negative if it leaves through it. */
 	float FlowThrough = 0;

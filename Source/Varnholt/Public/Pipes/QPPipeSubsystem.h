@@ -106,10 +106,7 @@ private:
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
 	using FJoinedIntegrants = TArray<IQPFluidIntegrantInterface*>;
-	/**
-	 * Splits the network if some of its pipes, tanks and other fluid integrants are no longer connected. Removes the network if it is
-	 * empty.
-	 */
+	/** Splits the network where its pipes, tanks and other parts are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
 	 * Returns groups of connected fluid integrants. Each group contains at least one integrant of `network`. If a group extends into

@@ -89,8 +89,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 	bool BlueprintAttemptAutomaticRedirect();
 
 	/**
-	 * True while a blueprint is placed. Subobjects are then created in the new buildings, even if the original buildings still exist in the
-	 * world.
+	 * True while a blueprint is placed. Subobjects then belong to the new buildings, even if the original ones still exist in the world.
 	 */
 	static bool ForceUseRedirects;
 	/** True if a mod loader is active. References to classes then always load the class, because it may belong to a mod. */

@@ -68,7 +68,7 @@ public:
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
 	/**
 	 * Collects the root objects and all saved objects that they refer to, directly or indirectly.
-	 * @param levels objects outside of these levels are left out
+	 * @param levels   objects outside of these levels are left out
 	 */
 	static void CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
 		const TArray<UObject*>& rootSet, TArray<UObject*>& out_objects);

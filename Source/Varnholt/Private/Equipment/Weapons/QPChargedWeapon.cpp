@@ -133,8 +133,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	// Checks mIsFirePressed instead of the weapon state. The state is replicated, and may already have changed on a client before this
-	// call.
+	// Checks mIsFirePressed instead of the weapon state, because the state is replicated and may already have changed on a client.
 	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;

@@ -86,8 +86,7 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Point at which the straight last part of the pipe begins. If the pipe leaves the start horizontally, this point is at the height of
-	// From.
+	// Point at which the straight last part of the pipe begins. At the height of From, if the pipe leaves the start horizontally.
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -160,8 +159,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves the turning point up or down to the height at which the straight first part of the pipe would reach it, unless that is too
-		// far away.
+		// Moves the turning point up or down until the straight first part of the pipe leads to it, unless that is too far.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

@@ -54,9 +54,6 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/**
-	 * Perpendicular to the start direction, and toward the end. Up or down if the pipe leaves the start horizontally, and horizontal if it
-	 * leaves vertically.
-	 */
+	/** Perpendicular to the start direction, toward the end. For example, up or down if the pipe leaves the start horizontally. */
 	FVector Side = FVector::ZeroVector;
 };
