@@ -376,7 +376,7 @@ FArchive& FArchiveObjectDataProxy::operator<<(UObject*& object)
 	{
 		return *this;
 	}
-	// Moved to a local variable, because `data` is static, and reading one object may load other objects in the same way.
+	// Moved to a local variable, because reading one object may load others, which overwrites the static variable `data`.
 	const FObjectSaveData own = MoveTemp(data);
 	Announce(object, own);
 	Apply(object, own);

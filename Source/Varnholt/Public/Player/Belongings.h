@@ -97,6 +97,6 @@ struct FBelongings
 
 /**
  * Finds the state that a joining player gets. `left` contains the states of players who have left the game.
- * @param areNamesEnough true if a player with the same name gets a state back, even from another computer
+ * @param areNamesEnough   true if a player with the same name gets a state back, even from another computer
  */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

@@ -108,7 +108,7 @@ public:
 	 * If mappingName is set, other mappings of the same action count as conflicts, too. For example, walking has one mapping for each
 	 * direction.
 	 *
-	 * @return True if any mapping uses the combination, even if it is the mapping of `action` itself
+	 * @return    True if any mapping uses the combination, even if it is the mapping of `action` itself
 	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
