@@ -51,7 +51,7 @@ namespace
 	}
 	const FScriptBodyRegistration SamplePaint(TEXT("BuildGun.TakePaint"), MakeScriptBody(&TakePaint));
 
-	/** Reports the arrival of the cost items immediately, because the sample game does not show them flying to the building. */
+	/** Reports immediately that the cost items have reached the building, because their flight is not shown. */
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),
 		MakeScriptBody([](AQPBuildEffectActor* self, const FTransform&, FVector, float, TSubclassOf<UQPItemDescriptor>)
 			{ self->OnCostActorReachedTarget(); }));

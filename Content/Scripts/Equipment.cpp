@@ -26,7 +26,7 @@
 
 namespace
 {
-	/** Places the figure where the player looks, if that is near enough and free. Removes the item from the player's hands. */
+	/** Places the decoration from the player's hands where the player looks, if that is near enough and free. */
 	void PlaceFigure(AQPEquipmentDecoration* inHand)
 	{
 		AQPCharacterPlayer* const player = inHand->GetInstigatorCharacter();
@@ -58,7 +58,7 @@ namespace
 		}
 	}
 
-	/** Sets the trinket's mesh. Its chain is not shown. */
+	/** Hangs a trinket with this mesh on the weapon. */
 	void HangTrinket(AQPWeapon* weapon, bool, USkeletalMesh*, FName, UStaticMesh* mesh, FName)
 	{
 		weapon->ForEachComponent<UStaticMeshComponent>(false,

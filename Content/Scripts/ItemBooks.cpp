@@ -26,8 +26,8 @@ namespace
 		Made,
 		Processed,
 		/**
-		 * Fuel in a vehicle. A vehicle burns one item at a time. Larger changes are ignored, because they come from players who take out
-		 * stacks.
+		 * Fuel in a vehicle. Vehicles burn one item at a time. If several items disappear at once, a player took them out, so they do not
+		 * count.
 		 */
 		Burned
 	};

@@ -66,8 +66,8 @@ static bool OnlyBringsRoom(const UQPUnlock& unlock)
 }
 
 /**
- * On test maps, applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts.
- * Otherwise, players would get additional equipment slots each time the game is loaded.
+ * On test maps, applies the unlocks of all milestones that were not purchased. Has to run before AQPUnlockSubsystem::RestoreLoadedAmounts,
+ * which only adds the saved equipment slots that are still missing. Otherwise, players would get more slots each time the game is loaded.
  */
 static void ShowEverything(AQPSchematicManager* schematics)
 {

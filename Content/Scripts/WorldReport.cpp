@@ -220,7 +220,10 @@ namespace
 		return paid;
 	}
 
-	/** Lists what only the server knows: vehicles, and the total number of each item, including those spent on buildings and unlocks. */
+	/**
+	 * Lists vehicles and the total number of each item, including those spent on buildings and unlocks. Clients do not have all of this
+	 * data.
+	 */
 	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
 	{
 		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))

@@ -219,7 +219,7 @@ namespace HeaderTool
 				}
 			}
 
-			/** Checks events and remote calls, whose bodies this tool generates. */
+			/** Reports errors in the declarations of events and remote calls. This tool generates the bodies of these functions. */
 			void CheckCallBody(const Type& type, const Function& function, const KnownType* parent)
 			{
 				const std::string name(function.Name);

@@ -18,7 +18,7 @@ namespace HeaderTool
 		void SkipDecorations();
 		/** Reads `const TMap<FName, TArray<int32>>&`. */
 		TypeName ReadType();
-		/** Reads `T Name[N] : 1 = value;`. */
+		/** Reads a declaration such as `int32 Count = 0;`, `float Sizes[3];` or `uint8 bIsOn : 1;`. */
 		void ReadVariable(Variable& variable);
 		/** Reads `virtual T Name(parameters) const override;`, or a function with a body. */
 		void ReadFunction(const Type& owner, Function& function);

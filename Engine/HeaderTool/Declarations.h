@@ -128,7 +128,8 @@ namespace HeaderTool
 		/** True for `enum class`, false for an unscoped enum. */
 		bool IsScoped = false;
 		/**
-		 * True for a declaration under `#if !CPP`. Only the header tool reads it, because the type's real C++ declaration has no macros.
+		 * True for a declaration under `#if !CPP`, which the C++ compiler does not see. It describes a type whose C++ declaration has no
+		 * macros such as USTRUCT.
 		 */
 		bool IsDescription = false;
 

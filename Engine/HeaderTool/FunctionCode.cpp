@@ -114,7 +114,7 @@ namespace HeaderTool
 			}
 		}
 
-		// Function bodies. Their own variables end in '_' to avoid conflicts with parameters.
+		// Generated function bodies. Their local variables end in '_' to avoid conflicts with the names of parameters.
 
 		std::string GetSignature(const Function& function, std::string_view prefix, std::string_view first = {})
 		{
@@ -129,7 +129,7 @@ namespace HeaderTool
 			return Join(function.Parameters, [](const Variable& parameter) { return parameter.Name; });
 		}
 
-		/** Returns code that stores the parameters in a block, passes it to `call`, and returns the results from the block. */
+		/** Generates code that copies the parameters into a struct, passes this struct to `call`, and copies the results out of it. */
 		std::string CallWithBlock(const Type& type, const Function& function, std::string_view call)
 		{
 			if (!HasBlock(function))

@@ -42,7 +42,7 @@ namespace HeaderTool
 			return body;
 		}
 
-		/** Declares the indices of replicated members in the network protocol. They begin after the indices of the parents. */
+		/** Generates an enum with the network index of each replicated member. The indices continue those of the parent class. */
 		std::string NumberReplicatedMembers(const Type& type)
 		{
 			std::string fields;
@@ -166,7 +166,10 @@ virtual UObject* _getUObject() const { return nullptr; }
 			return declarations;
 		}
 
-		/** Declares a type. A class also needs a declaration, because a delegate may use it before the header defines it. */
+		/**
+		 * Generates the declaration of a type's reflection data. For a class, adds a forward declaration, because a delegate may use the
+		 * class before the header defines it.
+		 */
 		std::string DeclareType(const Type& type)
 		{
 			switch (type.Kind)

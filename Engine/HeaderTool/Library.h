@@ -14,7 +14,7 @@ namespace HeaderTool
 		std::string Name;
 		/** Each header needs its path, include path and text. Headers without reflection macros can be left out. */
 		std::deque<Header> Headers;
-		/** Lists of reflected types that Generate wrote for the libraries that this one uses. */
+		/** Contents of the `.types` files of all libraries that this library uses. Such a file lists the reflected types of one library. */
 		std::vector<std::string> Indexes;
 		/**
 		 * Number of source files for the generated code. The path of a header decides to which of them the header is assigned, so new

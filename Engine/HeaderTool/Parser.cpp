@@ -42,10 +42,7 @@ namespace HeaderTool
 			}
 
 		private:
-			/**
-			 * Skips a declaration without a reflection macro, including its body, and stores the functions that it declares. Ends at a
-			 * semicolon or a body, or else at the next reflection macro.
-			 */
+			/** Skips a declaration without a reflection macro, including its body. Adds the functions that it declares to `owner`. */
 			void SkipDeclaration(Type* owner = nullptr)
 			{
 				const bool isType = Is("class") || Is("struct") || Is("union") || Is("enum");

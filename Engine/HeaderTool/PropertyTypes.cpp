@@ -19,7 +19,7 @@ namespace HeaderTool
 		constexpr Pair References[] = {{"TObjectPtr", "Object"}, {"TSubclassOf", "Class"}, {"TWeakObjectPtr", "WeakObject"},
 			{"TSoftObjectPtr", "SoftObject"}, {"TSoftClassPtr", "SoftClass"}, {"TScriptInterface", "Interface"}};
 
-		/** Types from other libraries that are often used by mistake, with their replacements. */
+		/** Types that are often used by mistake, with the types that replace them. */
 		constexpr Pair Foreign[] = {{"int", "int32"}, {"unsigned", "uint32"}, {"long", "int64"}, {"short", "int16"},
 			{"char", "int8"}, {"size_t", "uint64"}, {"int8_t", "int8"}, {"int16_t", "int16"}, {"int32_t", "int32"},
 			{"int64_t", "int64"}, {"uint8_t", "uint8"}, {"uint16_t", "uint16"}, {"uint32_t", "uint32"}, {"uint64_t", "uint64"},

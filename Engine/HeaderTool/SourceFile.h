@@ -38,13 +38,13 @@ namespace HeaderTool
 	};
 
 	/**
-	 * Writes a table of all members, named "Properties". Returns the source code that refers to this table in an FStructTable or
-	 * FClassTable.
+	 * Writes a table of all members, named "Properties". Returns the code that puts this table into an FStructTable or FClassTable, such as
+	 * "Properties, UE_ARRAY_COUNT(Properties), nullptr".
 	 */
 	std::string WriteMembers(const Type& type, SourceFile& file);
 	/**
-	 * Writes the table of one member or parameter, followed by those of its elements. If the member is a bit field, `bit` is its index
-	 * among the bit fields of the type.
+	 * Writes the table entry of one member or parameter. For a container, adds an entry for each type in it, such as the key and the value
+	 * of a TMap. If the member is a bit field, `bit` is its index among the bit fields of the type.
 	 */
 	void WriteProperty(const Variable& variable, std::string_view owner, std::string flags, int bit, SourceFile& file);
 

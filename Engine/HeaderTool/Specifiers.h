@@ -24,8 +24,7 @@ namespace HeaderTool
 	extern const SpecifierRules ParameterRules;
 
 	/**
-	 * Reports unknown specifiers and suggests the most similar known one. Also reports specifiers that lack a value. Metadata may have any
-	 * name.
+	 * Reports specifiers that are unknown or lack a value. Suggests the most similar known name. Does not check what is in `meta = (...)`.
 	 */
 	void CheckSpecifiers(const std::vector<Specifier>& specifiers, const SpecifierRules& rules, std::string_view mark,
 		const std::string& file, Problems& problems);

@@ -266,7 +266,7 @@ namespace HeaderTool
 			struct Block
 			{
 				Condition Now;
-				/** True once the condition of an #if or #elif in this block is true in every build. The branches after it are skipped. */
+				/** True after a branch whose condition is true in every build, such as `#if 1`. The branches after it are skipped. */
 				bool Taken;
 			};
 

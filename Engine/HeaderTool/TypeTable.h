@@ -30,7 +30,7 @@ namespace HeaderTool
 	public:
 		TypeTable();
 
-		/** Reads the index that WriteIndex returned for a library on which this one depends. The text must outlive the table. */
+		/** Adds the types of another library. `text` is the content of its index file, and must outlive the table. */
 		void AddIndex(std::string_view text);
 		/** Adds the types of the current library. Reports names that are already used. */
 		void AddHeader(const Header& header, Problems& problems);

@@ -20,12 +20,12 @@ FLineEditor::FLineEditor(FReadCharacter readCharacter)
 	el_set(
 		Editor, EL_PROMPT, +[](EditLine*) { return const_cast<char*>(Prompt); });
 	el_set(Editor, EL_EDITOR, "emacs");
-	// Assigns the keys of a shell where they differ from those of the library.
+	// Assigns the keys that a shell uses for these functions. The library's own defaults are different.
 	el_set(Editor, EL_BIND, "^R", "em-inc-search-prev", nullptr);
 	el_set(Editor, EL_BIND, "^W", "ed-delete-prev-word", nullptr);
 	el_set(Editor, EL_BIND, "\\e[1;5C", "em-next-word", nullptr);
 	el_set(Editor, EL_BIND, "\\e[1;5D", "ed-prev-word", nullptr);
-	// Between two lines, the library would switch the terminal back to its usual settings. Lines that are pasted meanwhile would appear twice.
+	// Keeps the terminal's echo off, even between two lines. Otherwise, pasted text could appear twice.
 	el_set(Editor, EL_SETTY, "-x", "-echo", "-icanon", nullptr);
 }
 
@@ -64,7 +64,7 @@ bool FLineEditor::ReadLine(std::string& outLine)
 	return true;
 }
 
-/** Returns the number of the terminal's row in which the text ends, if it begins after the prompt in row 0. */
+/** Returns the row in which the text ends. Row 0 is the row of the prompt, and the text begins directly after the prompt. */
 static int FindLastRow(const wchar_t* text, const wchar_t* end)
 {
 	const int width = GetTerminalWidth();
@@ -88,7 +88,7 @@ void FLineEditor::Erase() const
 	{
 		printf("\x1b[%dA", row);
 	}
-	// Some terminals keep a copy of everything that is erased together, so a short line is erased alone.
+	// Erases only this row if possible. If everything below the cursor is erased, too, some terminals copy the text to their scrollback.
 	const bool isShort = FindLastRow(line.buffer, line.lastchar) == 0;
 	fputs(isShort ? "\r\x1b[K" : "\r\x1b[J", stdout);
 }

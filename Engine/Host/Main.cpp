@@ -29,7 +29,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogHost, Log, All);
 
 namespace
 {
-	/** Frames per second if the engine sets no limit. */
+	/** Default frame rates, used if the engine's GetMaxTickRate() returns 0. */
 	constexpr float PlayerTickRate = 60.f;
 	constexpr float ServerTickRate = 30.f;
 	/** Maximum length of a frame in seconds. After a longer pause, for example in a debugger, the game continues where it was. */
@@ -90,7 +90,9 @@ namespace
 		}
 	}
 
-	/** Waits for the next frame and returns the seconds since the last one. With a fixed step, returns that step without waiting. */
+	/**
+	 * Limits the frame rate and measures the duration of each frame. If `fixedStep` is set, does not wait and always returns this duration.
+	 */
 	class FFrameClock
 	{
 	public:
@@ -211,8 +213,8 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
-	// Logs the reason for refusing to start again as the last line, because people who run a server look there first. The line only goes to
-	// the log, because players have just read it.
+	// If the game could not start, logs the reason again, because people who run a server look at the last line first. The player's
+	// terminal does not show this line, because it has already shown the reason.
 	const FScopedLogOnly scope;
 	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Switch of the command line that begins with a dash, or option behind a "?" of the map. */
+	/** A switch such as "-server", or an option of a map such as "?listen". */
 	struct FSwitch
 	{
 		/** "Name", "Name=VALUE", or "Name[=VALUE]" if the value is optional. */
@@ -44,7 +44,7 @@ namespace
 		}
 	}
 
-	/** Returns the options that may follow a map. */
+	/** Returns the options that may follow the name of a map, as in "Camp?listen". */
 	TArray<FSwitch> GetMapOptions()
 	{
 		TArray<FSwitch> options = {
@@ -110,7 +110,10 @@ namespace
 		return FString();
 	}
 
-	/** Returns a message about the mistake in the map or address to open, or an empty string. Neither loads the map nor connects. */
+	/**
+	 * Checks the options of the map to open, such as "listen" in "Camp?listen". Returns an error message, or an empty string if all are
+	 * valid.
+	 */
 	FString FindMistakeInPlace(const FString& place)
 	{
 		const FURL url(nullptr, *place, TRAVEL_Absolute);

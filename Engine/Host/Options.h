@@ -15,8 +15,8 @@ struct FHostOptions
 	TArray<FString> Commands;
 
 	/**
-	 * Reads the arguments of `main`, and sets the command line for all other code: the map or address to open first, then the
-	 * switches. Mistakes are returned in `outError`. No argument is ignored.
+	 * Reads the arguments of `main`. Returns a message in `outError` if one of them is unknown or invalid. Also stores the arguments in
+	 * FCommandLine for all other code, with the map or address in front of the switches.
 	 */
 	static FHostOptions Read(int32 argc, const ANSICHAR* const* argv, FString& outError);
 	static FString GetHelp();

@@ -43,7 +43,8 @@ void HostProcess::Prepare()
 	EndOn(SIGINT);
 	EndOn(SIGTERM);
 	EndOn(SIGHUP);
-	// The program must continue if the reader of its log exits, and if it runs in the background of a terminal while someone types there.
+	// Ignores signals that would end or stop the program: SIGPIPE when the reader of its log exits, and the other two when it uses the
+	// terminal while running in the background.
 	std::signal(SIGPIPE, SIG_IGN);
 	std::signal(SIGTTIN, SIG_IGN);
 	std::signal(SIGTTOU, SIG_IGN);

@@ -58,7 +58,7 @@ namespace
 		errno = error;
 	}
 
-	/** Signal handler for crashes. Called only once, because the signal then has its usual effect again, and ends the program. */
+	/** Signal handler for crashes. The system restores the default action before it calls this handler, so `raise` ends the program. */
 	void RestoreAndCrash(int signal)
 	{
 		Restore();
@@ -103,7 +103,7 @@ namespace
 	};
 }
 
-/** The part of the terminal that its thread uses. */
+/** Implementation of FTerminal. Reads and prints on a thread of its own. */
 class FTerminal::FWorker
 {
 public:
@@ -116,11 +116,14 @@ public:
 	bool Close();
 
 private:
-	/** Waits for the next character that is typed, and prints new paragraphs meanwhile. Returns false at the end. */
+	/**
+	 * Waits for the next character that is typed, and prints new paragraphs meanwhile. Returns false if the terminal is closed or the input
+	 * has ended.
+	 */
 	bool ReadCharacter(const FLineEditor& editor, wchar_t& outCharacter);
 	/** Takes the next complete character out of Unread. */
 	bool TakeCharacter(wchar_t& outCharacter);
-	/** Returns true if there is input. Waits until then, or until WakeUp is called, or for the given time if it is not negative. */
+	/** Waits for input, for WakeUp, or until the time is over. A negative time means no limit. Returns true if there is input. */
 	static bool WaitForInput(bool isReading, int milliseconds);
 	/** @param editor   null if there is no line that is being typed */
 	void PrintPending(const FLineEditor* editor);
@@ -135,7 +138,7 @@ private:
 	std::promise<void> Ended;
 
 	// Used only by the thread of the terminal
-	/** Settings that the line editor has made. */
+	/** Terminal settings for the line editor. Applied again when the program returns to the foreground. */
 	termios Editing = {};
 	std::string Unread;
 	bool HasColors = false;

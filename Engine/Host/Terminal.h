@@ -34,6 +34,6 @@ public:
 
 private:
 	class FWorker;
-	/** Shared with the thread, because that may still wait for a stopped terminal while the program exits. */
+	/** Shared with the terminal's thread, which may still be running when this object is destroyed. */
 	std::shared_ptr<FWorker> Worker;
 };

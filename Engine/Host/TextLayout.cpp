@@ -18,7 +18,10 @@ int32 GetColumns(wchar_t character)
 	return FMath::Max(wcwidth(character), 0);
 }
 
-/** A pair of surrogates is one wide character. The second one takes no column, so that no line ends between them. */
+/**
+ * Some characters, such as emojis, consist of two TCHARs. Counts two columns for the first TCHAR and none for the second, so that no line
+ * ends between them.
+ */
 static int32 GetColumns(TCHAR character)
 {
 	const bool isFirstOfPair = character >= 0xd800 && character < 0xdc00;

@@ -19,10 +19,7 @@
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
-/**
- * Builds what players find in a new game, and what gameplay tests need. Locations are relative to the camp. Buildings face +X, or +Y with
- * a yaw of 90.
- */
+/** Builds what players find in a new game, and what gameplay tests need. Locations and yaw are relative to the camp. */
 class FCampBuilder
 {
 public:
@@ -91,7 +88,7 @@ public:
 		}
 	}
 
-	/** Creates a closed route through the locations, with points as if recorded at 36 km/h. */
+	/** Creates a closed route for trucks through the locations, with a target speed of 36 km/h. */
 	AQPDrivingTargetList* LayRoute(const TArray<FVector>& places) const
 	{
 		AQPDrivingTargetList* const route = World->SpawnActor<AQPDrivingTargetList>();

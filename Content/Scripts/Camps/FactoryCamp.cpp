@@ -21,8 +21,8 @@
 namespace
 {
 	/**
-	 * Builds a production line from left to right. Builds containers and a generator for players in front of the line. Returns the power
-	 * pole of the line.
+	 * Builds a drill, a smelter and a press, and a generator that players have to refuel. Returns the power pole that connects these
+	 * buildings.
 	 */
 	AActor* BuildWorkshop(const FCampBuilder& camp)
 	{
@@ -193,7 +193,7 @@ namespace
 		AActor* const secondPole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {4200, 0, 0});
 		camp.AddWires(pole, {secondPole});
 
-		// A well gives oil and water. The oil becomes fuel for one generator and coal for another, which also needs water from the pond.
+		// The mixing plant splits oil from the well into liquid fuel for the oil burner and coal for the steam burner.
 		AActor* const wellHead = camp.BuildOn<AQPBuildableFrackingActivator>(TEXT("Build_WellHead"), {3000, -2100, 0});
 		AActor* const oilTap = camp.BuildOn(TEXT("Build_WellTap"), {3000, -1400, 0});
 		AActor* const waterTap = camp.BuildOn(TEXT("Build_WellTap"), {2500, -2600, 0});

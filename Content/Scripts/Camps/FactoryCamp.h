@@ -19,7 +19,7 @@ public:
 	TFunction<void(AQPBuildable*)> Prepare;
 };
 
-/** Builds belts and pipes in a straight line, because the camp has no room for bends. */
+/** Builds the belts and pipes of AFactoryCamp in a straight line, because its buildings are too close together for bends. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleStraightLine : public UQPBuildableSpawnStrategy_Spline
 {

@@ -26,7 +26,7 @@ namespace
 	}
 	const FScriptBodyRegistration Pole(TEXT("Pole.TellState"), MakeScriptBody(&TellFreeWires));
 
-	/** Returns how full the pipe is, because a new pipe takes minutes to fill. Rounded to 10 %, because the level changes all the time. */
+	/** Returns how full the pipe is. Rounded to 10 %, so that the text does not change all the time. */
 	FString TellFilling(const AQPBuildablePipeline* pipe)
 	{
 		const TSubclassOf<UQPItemDescriptor> fluid = pipe->GetFluidDescriptor();
@@ -36,7 +36,6 @@ namespace
 	}
 	const FScriptBodyRegistration Pipe(TEXT("Pipe.TellState"), MakeScriptBody(&TellFilling));
 
-	/** Tells players why they cannot open the platform. Empty if no train is docked. */
 	const FScriptBodyRegistration Platform(
 		TEXT("Platform.TellState"), MakeScriptBody(
 										[](const AQPBuildableTrainPlatform* platform)

@@ -29,7 +29,7 @@ static bool IsOfVehicle(const UQPActorRepresentation& mark)
 	return type == ERepresentationType::RT_Vehicle || type == ERepresentationType::RT_Train;
 }
 
-/** Returns " with Ben" for a vehicle's icon, because the icons of its passengers are hidden. */
+/** Returns the names of the players in a vehicle, for example " with Ben and Tom". These players have no visible icons of their own. */
 static FString TellRiders(const UQPActorRepresentation& mark)
 {
 	const AQPActorRepresentationManager* const manager = IsOfVehicle(mark) ? mark.GetActorRepresentationManager() : nullptr;

@@ -81,8 +81,8 @@ namespace
 	}
 
 	/**
-	 * Returns true if the player probably wanted to end the belt at an outlet. The preview has snapped to an inlet of the same machine,
-	 * because a belt that begins at a pole can only end at an inlet.
+	 * Returns true if the belt's end has snapped to a machine that also has a free outlet. The player probably meant the outlet. But a belt
+	 * that begins at a pole can only end at an inlet.
 	 */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
 	{
@@ -100,8 +100,8 @@ namespace
 	/** Returns how to correct a belt or pipe without a valid course: an end faces the wrong way, or there is no room for the bends. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
-		// Cosine of the angle between the direction of an end and the way to the other end. Below this value, the end faces away. Ends that
-		// face sideways only need more room.
+		// An end faces away from the other end if the cosine of the angle between its direction and the way to that end is below this
+		// value.
 		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
 		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
@@ -149,7 +149,10 @@ namespace
 		return missing.IsEmpty() ? FString() : TEXT(": missing ") + TellItems(missing);
 	}
 
-	/** Returns the current value and its limit, such as ": 52 m, and the maximum is 50 m". Rounded so that the two numbers differ. */
+	/**
+	 * Returns details about `reason`, such as ": 51 m, and the maximum is 50 m". A length of 50.2 m is rounded up to 51 m, because 50 m
+	 * would look allowed.
+	 */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
 		if (preview && reason == UQPCDUnaffordable::StaticClass())
@@ -213,7 +216,10 @@ namespace
 		return text;
 	}
 
-	/** Returns "look farther ahead, or step aside with A or S", without the directions that lead into water. */
+	/**
+	 * Tells players who stand in the way of their own preview how to make room: "look farther ahead, or step aside with A or S". Leaves out
+	 * directions that lead into water.
+	 */
 	FString TellHowToStepAside(const AQPCharacterPlayer& body)
 	{
 		constexpr double SomeSteps = 5 * Metre;
@@ -494,7 +500,10 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
-	/** Returns the nearest free connection for a belt. Ignores connections that face away from each other, even if they are nearer. */
+	/**
+	 * Returns the nearest free connection to which a belt from `end` can lead. Neither of the two connections may face away from the other
+	 * one.
+	 */
 	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
 	{
 		constexpr float Near = 1200.f;
@@ -586,9 +595,7 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
-	/**
-	 * Returns whether the lift will carry items up or down. The build mode does not show this, because a lift may also be built downwards.
-	 */
+	/** Returns whether the lift will carry items up or down. */
 	const TCHAR* TellWhereLiftRuns(const AQPHologram& preview)
 	{
 		double rise = 0;
@@ -629,7 +636,10 @@ namespace
 				   : FString();
 	}
 
-	/** Returns which trains a signal stops, because it looks the same from both sides. */
+	/**
+	 * Returns the driving direction of the trains that the signal stops. Players cannot see it, because a signal looks the same from both
+	 * sides.
+	 */
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
@@ -659,10 +669,7 @@ namespace
 							 : FString();
 	}
 
-	/**
-	 * Warns the player if a pipe touches the new building but will not be connected to it. This happens, for example, if the new building
-	 * replaces one that was dismantled.
-	 */
+	/** Warns the player if a pipe touches the new building but will not be connected to it. */
 	FString TellLoosePipe(const AQPHologram& preview)
 	{
 		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);

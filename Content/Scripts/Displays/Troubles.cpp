@@ -18,8 +18,8 @@
 const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
 {
 	constexpr float Touching = 10.f;
-	// Finds the end of a pipe that touches this one without being connected. FindOverlappingConnection measures the distance to a point
-	// just in front of each connection. Seen from slightly inside this pipe, the connection that faces it is therefore the nearest.
+	// Searches from a point slightly inside the building. The end of a pipe that faces `end` is then nearer than other connections at the
+	// same location.
 	constexpr double Behind = 5.;
 	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
 	const UQPPipeConnectionComponentBase* const other =
@@ -86,7 +86,7 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-/** Describes a blown fuse, with a generator of its circuit as the place. Slow, because it visits all generators in the world. */
+/** Describes a blown fuse. The trouble's Place is a generator of the circuit. Slow, because it visits all generators in the world. */
 static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;

@@ -96,7 +96,7 @@ namespace
 		return TellItems(goods);
 	}
 
-	/** Describes the route that a truck is recording: where it began, and how long the truck will wait here. */
+	/** Describes the route that a truck is recording: where it began, and how long vehicles will wait at its last point. */
 	FString TellOfLesson(const AQPWheeledVehicle& truck)
 	{
 		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
@@ -124,7 +124,7 @@ namespace
 			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 
-	/** Tells the driver that the train follows the controls of another engine. */
+	/** Says who drives the train from another engine. Empty if nobody does. */
 	FString TellOfOtherDriver(const AQPLocomotive& engine)
 	{
 		const AQPLocomotive* const master = engine.GetTrain()->GetMultipleUnitMaster();

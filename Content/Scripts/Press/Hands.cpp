@@ -45,8 +45,8 @@ EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* see
 	{
 		return EPressResult::Later;
 	}
-	// Text after the name of a key is meant for the text field that the key opens. If another text field is open already, OpensLine returns
-	// false, and the text would get into the wrong field.
+	// "Press N Smelter" opens a text field with N and types "Smelter" into it. If another text field is open already, the command fails,
+	// because the text would get into the wrong field.
 	const bool opensLine = pressed.OpensLine();
 	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
 	const FString vain = isForOtherLine
@@ -79,7 +79,7 @@ EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
 	constexpr float UntilLineOpens = 2.f;
 	if (AreWordsWritten)
 	{
-		// If no building has the typed name, the game shows a message.
+		// A message means that the game has rejected the text, for example because no building has this name.
 		const UQPBaseUI* const screen = GetScreen();
 		return screen && HasMessage(*screen)     ? EPressResult::Failed
 			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later
@@ -181,7 +181,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 			each.Hold(true);
 		}
 	}
-	// The build gun measures real time, regardless of the game speed.
+	// The build gun measures in real time how long the mouse button is held. Everything else depends on the game speed.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
 	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
 	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;

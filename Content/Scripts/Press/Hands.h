@@ -11,11 +11,11 @@ class FHands
 public:
 	explicit FHands(FPressClock& clock) : Clock(clock) {}
 
-	/** True while a `Press` line is not finished, for example while it holds a key. Other lines have to wait during this time. */
+	/** True while a `Press` console command is not finished, for example while it holds a key. The next command has to wait. */
 	bool AreBusy() const { return !Held.IsEmpty() || !WaitingWords.IsEmpty(); }
 	/**
-	 * Presses a key or button. Words after its name are typed into a text field. If the field belongs to a button, they are typed before
-	 * the press. If the key opens the field, they are typed after the press.
+	 * Presses a key or button. Words after its name are typed into the text field beside the button, or into the one that the key opens.
+	 * For example, "N Smelter" presses N and types "Smelter".
 	 */
 	EPressResult Press(const TArray<FString>& words, const FThingSeeker* seeker);
 	/** Presses a combination such as "Left Control + C". All keys but the last one are held before the last one is pressed. */
@@ -31,7 +31,7 @@ private:
 	FPressClock& Clock;
 	/** Keys and buttons that are held down at the moment. */
 	TArray<FPressed> Held;
-	/** Text for the field that the pressed key is about to open. */
+	/** Text to type as soon as the pressed key has opened a text field. */
 	FString WaitingWords;
 	bool AreWordsWritten = false;
 };

@@ -47,7 +47,7 @@ FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& cou
 {
 }
 
-/** Returns true for the temporary actor of a building that is stored as a record, without an actor. AddRecords lists such buildings. */
+/** Returns true if `thing` is only the temporary actor of a building that is stored as a record. AddRecords adds such buildings. */
 static bool IsOnlyRecord(const AActor& thing)
 {
 	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
@@ -131,7 +131,7 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	for (const UQPActorRepresentation* const mark :
 		name.IsEmpty() || bestRank >= 4 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
 	{
-		// "Ben" also finds a compass icon whose text is "Ben (away)".
+		// The compass shows "Ben (away)" for an absent player. Both this text and "Ben" find the player.
 		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase) ||
 			mark->GetRepresentationText().ToString().Equals(name, ESearchCase::IgnoreCase))
 		{
@@ -278,7 +278,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 	{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); };
 	for (auto it = kinds.CreateIterator(); it; ++it)
 	{
-		// Named places are listed separately.
+		// Removes signposts, because TellOfPlaces lists them.
 		it->Value.RemoveAll([](const FThing& sight) { return sight.Actor && sight.Actor->IsA<ASampleSignpost>(); });
 		it->Value.Sort(isNearer);
 		if (it->Value.IsEmpty())
@@ -308,7 +308,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 				FString::Printf(TEXT("%s%s (%s%s)"), *name, number > 0 ? *FString::Printf(TEXT(" %d"), number + 1) : TEXT(""),
 					detail.IsEmpty() ? TEXT("") : *(detail + TEXT(", ")), *TellWay(*Player.GetPawn(), sight.Place));
 			near.Add({text, index > 0 && detail.IsEmpty()});
-			// Plants have no numbers, because the list contains only the nearest plant of each kind.
+			// Adds only objects that can have a number, as in "Iron Ore 2". Plants have none, because each kind is listed only once.
 			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
 			if (!isPlant && !isTrunk)
 			{
@@ -316,7 +316,7 @@ TArray<FNamedThings::FNear> FNamedThings::FindNear(TArray<FListed>& outListed) c
 			}
 		}
 	}
-	// Sorts all kinds together by distance, because players may write only "Ore 2" for the second ore of any kind.
+	// Sorts all kinds together by distance. "Ore 2" then means the second nearest ore, no matter whether it is iron or copper ore.
 	outListed.Sort(isNearer);
 	return near;
 }

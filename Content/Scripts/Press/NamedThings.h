@@ -20,7 +20,7 @@ class AQPPlayerController;
 class SAMPLESCRIPTS_API FNamedThings
 {
 public:
-	/** An object that was listed for the player. */
+	/** An object that FindNear has found. */
 	struct FListed
 	{
 		FString Kind;
@@ -52,7 +52,7 @@ public:
 	 * Finds the nearest object with this name, or the second nearest for "Iron Ore 2". A part of the name is enough: "Tree" finds any tree.
 	 * Returns false if there is none.
 	 *
-	 * If several names match, names that players have given come first. Other full names come next, and parts of names come last.
+	 * An object whose full name matches is preferred. If there are several, a name that a player has given comes first.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
 	/** Returns the vehicle for "Trunk of Truck". Null if there is no such vehicle, or if it has no trunk. */
@@ -73,7 +73,7 @@ public:
 	{
 		/** Example: "Iron Ore 2 (20 m behind)" */
 		FString Text;
-		/** True if a nearer object has the same name, and Text mentions no difference between the two, such as "makes Iron Plate". */
+		/** True if a nearer object has the same name, and Text contains no further detail. "makes Iron Plate" would be such a detail. */
 		bool IsRepeated = false;
 	};
 	/** Lists nearby objects, grouped by kind. Begins with the nearest kind, and lists only the nearest objects of each kind. */
@@ -90,7 +90,7 @@ private:
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
 	/**
 	 * Moves the objects in Listed to the front, in the same order. Adds an empty entry for each listed object that is gone, so that the
-	 * others keep their numbers. `isMeant` returns true for the names that the player may mean.
+	 * others keep their numbers. Ignores listed objects if `isMeant` returns false for their kind.
 	 */
 	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 

@@ -25,8 +25,8 @@ namespace
 	/**
 	 * Queue of `Press` console commands. The arguments of each command are called a line.
 	 *
-	 * Runs the lines one after the other, each as soon as it is possible, as a player at the screen would. After the first line, also logs
-	 * all changes on the screen, for players who cannot see it.
+	 * Runs the lines one after the other, each as soon as it is possible. After the first line, also logs all changes on the screen,
+	 * because players who type these commands may have no screen.
 	 */
 	class FPressLines : public FTickableGameObject
 	{
@@ -51,7 +51,7 @@ namespace
 			EPressResult (FPressLines::*Do)(const TArray<FString>& words) = nullptr;
 			/** Alternative to Do for commands that need the name of an object. */
 			EPressResult (FThingSeeker::*Seek)(const FString& thing) = nullptr;
-			/** True if a number has to follow the name. Without a number, the words are the name of a button, such as "Turn off". */
+			/** True if a number has to follow, as in "Turn 90". Without a number, the words name a button, such as "Turn off". */
 			bool NeedsNumber = false;
 		};
 		/** Null if the line does not begin with a command. */
@@ -64,16 +64,15 @@ namespace
 		EPressResult Wait(const TArray<FString>& words);
 		EPressResult Turn(const TArray<FString>& words);
 		/**
-		 * If a message that only has an "Okay" button covers the screen, closes the message before the line runs. Returns true if there was
-		 * such a message.
+		 * Closes a message that covers the screen, unless the command `words` is the answer to it. Returns true if a message was closed.
 		 */
 		bool CloseMessage(const TArray<FString>& words);
 
-		/** Returns true if the line has failed. An impossible line is tried again for a few seconds, unless waiting cannot help. */
+		/** Returns true if the command is given up, because it was impossible for a few seconds or takes too long. */
 		bool IsOver(const TArray<FString>& words, EPressResult result) const;
-		/** Ends the current line. */
+		/** Releases all keys and prepares for the next command. */
 		void Finish();
-		/** Prints the line in the player's terminal. */
+		/** Prints the command in the player's terminal. */
 		static void ShowLine(const TArray<FString>& words);
 		void TellWhyOver(const TArray<FString>& words) const;
 		/** Drops the remaining lines after one has failed, because they could now do harm, such as dismantling the wrong building. */
@@ -92,8 +91,7 @@ namespace
 		FScreenLog Log;
 		bool bIsUsed = false;
 		/**
-		 * True if the next line had to wait in the queue. It is then printed a second time when it runs, because other text has appeared
-		 * below it in the terminal.
+		 * True if the next command had to wait for another one. It is then printed again when it runs, so that its results appear below it.
 		 */
 		bool bIsLate = false;
 	};
@@ -123,7 +121,7 @@ namespace
 		{
 			Seeker->Live(deltaSeconds);
 		}
-		// Windows show the result of a `Press` command one tick later. Logs this result before the next command runs.
+		// The game shows the result of a `Press` command one tick later. Logs this result before the next command runs.
 		Log.TellChanges(realSeconds);
 		Clock.RestTime -= deltaSeconds;
 		if (!Waiting.IsEmpty() && Clock.RestTime <= 0.f)
@@ -258,7 +256,7 @@ namespace
 		return EPressResult::Done;
 	}
 
-	// Ending a line
+	// Ending a `Press` command
 
 	bool FPressLines::IsOver(const TArray<FString>& words, EPressResult result) const
 	{

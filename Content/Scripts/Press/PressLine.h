@@ -16,7 +16,7 @@ enum class EPressResult : uint8
 	Failed
 };
 
-/** Times of the current console command `Press`, in seconds. */
+/** Clock for the console command `Press`. All values are durations in seconds. */
 struct FPressClock
 {
 	/** Time until the build gun's preview has followed the view. Earlier clicks would use the previous location. */

@@ -96,8 +96,8 @@ FPressed::FPressed(const TArray<FString>& words)
 }
 
 /**
- * Text field that was last filled in by its name, as in "Press GameName First Steps". This field keeps its text when the button beside it
- * is pressed. Any other text field is cleared if its button is pressed without a new text.
+ * Text field that the last `Press FIELD TEXT` command has filled in. It keeps this text when the button beside it is pressed without a new
+ * text. Other fields are cleared.
  */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 

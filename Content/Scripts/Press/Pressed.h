@@ -15,17 +15,14 @@ const UQPBaseUI* GetScreen();
 /** Returns true if the player can type a text now, because a text field named "Line" or the cheat board is open. */
 bool HasLine();
 
-/** Joins the words from `first` to before `end` with spaces. */
+/** Joins the words from words[first] to words[end - 1] with spaces. */
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 
-/** The button, key, choice or text field that the player names in a `Press` command, and the text after the name. */
+/** Target of the console command `Press NAME TEXT`: the button, key, choice or text field with this name. Also stores the text. */
 class FPressed
 {
 public:
-	/**
-	 * @param words   a name, and optionally a text after it, as in "GameName First Steps". GetRest returns the text. If no button, field or
-	 * key has the name, the object is invalid
-	 */
+	/** @param words   the words of NAME, then those of TEXT, if there is one. If nothing has this name, the object is invalid */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
@@ -34,7 +31,7 @@ public:
 	const FKey& GetKey() const { return Key; }
 	/** Returns true for the primary mouse button and its gamepad equivalent. The build gun treats both alike. */
 	bool IsClick() const { return Key == EKeys::LeftMouseButton || Key == EKeys::Gamepad_RightTrigger; }
-	/** Returns true if the command contains a text, but the text field for it only opens when the key or button is pressed. */
+	/** Returns true if there is a text, but no text field for it yet. Pressing the button or key should then open a text field. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
@@ -51,9 +48,9 @@ private:
 	TSharedPtr<SWidget> Button;
 	/** Text field that belongs to the button, if there is one. */
 	UEditableText* Line = nullptr;
-	/** Set if the name belongs to a choice. Rest is then the name of the option to select. */
+	/** Choice with the given name, or null. For a choice, Rest is the name of the option to select. */
 	const USampleChoice* Choice = nullptr;
-	/** True if the name is that of a text field. In this case, there is nothing to press. */
+	/** True if Line itself has the given name. False if Line only belongs to the button with this name. */
 	bool IsLine = false;
 	FKey Key;
 	FString Rest;

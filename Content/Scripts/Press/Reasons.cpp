@@ -158,7 +158,7 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 		int32 end = INDEX_NONE;
 		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
 		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
-		// Ignores "Take" buttons, because they only move items that already exist.
+		// Ignores buttons such as "Take Plate Frame". The player needs a button that makes the item, such as "Make Plate Frame".
 		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")) && !(isToTake && GivesAway(name)))
 		{
 			return name;
@@ -170,8 +170,8 @@ static FString FindButtonFor(const FString& line, const FString& thing, bool isT
 /**
  * Returns a hint for a player who has named an object for which there is no button. Empty if there is no hint.
  *
- * The hint is a similar button, a text in the open window such as "Later, in tier 2: Railways, Trucks", or a known problem that has to do
- * with this object, with the way there.
+ * The hint is another button for this object, a text in the open window such as "Later, in tier 2: Railways, Trucks", or a problem in the
+ * factory that concerns the object.
  */
 static FString TellWhyNoButton(
 	const FString& verb, const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)

@@ -12,10 +12,7 @@ struct FScreenLine;
 /** Returns why the key or button has no effect now. Empty if it has one. */
 FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker);
 
-/**
- * Returns true if the player holds the build gun and the words name something that is selected in its search window: a building, a
- * blueprint or a paint.
- */
+/** Returns true if the player holds the build gun, and the words name a building, blueprint or paint that its search window can find. */
 bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker);
 
 /**

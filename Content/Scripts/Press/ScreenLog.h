@@ -29,7 +29,7 @@ public:
 private:
 	TArray<FScreenLine> Told;
 	FScreenText Text;
-	/** Seconds since texts were last logged in which only the numbers have changed. */
+	/** Seconds since changed numbers were last logged. */
 	float TellTime = 0.f;
 	FHearing Ears;
 	float ListenTime = 0.f;

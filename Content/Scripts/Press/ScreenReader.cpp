@@ -72,7 +72,10 @@ namespace
 		return name.StartsWith(widget.GetClass()->GetName()) ? FString() : name;
 	}
 
-	/** Returns the text on the button. Without a text, returns the name of the button, or of the UUserWidget whose root the button is. */
+	/**
+	 * Returns the text on the button. If there is none, returns the name of the button. If the button is the root widget of a UUserWidget,
+	 * returns the name of the UUserWidget instead.
+	 */
 	FString GetCaption(const UButton& button)
 	{
 		const UTextBlock* const text = Cast<UTextBlock>(button.GetContent());
@@ -364,7 +367,7 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 		VisitBoard(board.ToSharedRef(),
 			[&](const TSharedRef<SWidget>& part)
 			{
-				// Headings can be clicked too, to open their section.
+				// A text that begins with "#" is a heading. A click on the heading opens its section.
 				const bool isIt = (IsOf(part, TEXT("SButton")) && IsSame(GetCaption(part), name)) ||
 								  (IsOf(part, TEXT("STextBlock")) && IsSame(GetCaption(part), TEXT("#") + name));
 				found = !found && isIt ? TSharedPtr<SWidget>(part) : found;

@@ -68,7 +68,7 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 /** Returns true if the screen is covered by a message that players only have to confirm. Questions and menus do not count. */
 bool HasMessage(const UQPBaseUI& screen);
 
-/** Returns the cheat board, which receives typed text. Null while it is closed. */
+/** Returns the cheat board, which is a menu with all cheats. Null while it is closed. */
 TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
 
 /** Opens the choice and selects the option that matches `option` best. Returns false if no option matches. */

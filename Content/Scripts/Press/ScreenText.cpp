@@ -47,7 +47,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 	return true;
 }
 
-/** Texts that appear together are shown in this order. What players need for their next line comes last. */
+/** Kinds of texts, in the order in which they appear in the terminal. The most important ones come last, just above the player's input. */
 static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .MaxItems = 3, .Delay = 0.3f, .Memory = 1e9f},
 	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = 0.3f, .Memory = 3.f},
@@ -68,7 +68,7 @@ static const FScreenText::FKind Kinds[] = {
 	{.Name = TEXT(""), .Heading = TEXT("Menu")},
 };
 
-/** Returns the kind with this name. Null if there is none. Such a text is shown like the other texts of its window. */
+/** Returns the kind for texts with this name. Null if they are shown like the rest of their window. */
 static const FScreenText::FKind* FindKindOfText(const FString& name)
 {
 	const auto* const kind =
@@ -88,7 +88,7 @@ static FString EndSentence(const FString& text)
 	return text.IsEmpty() || FString(TEXT(".!?:")).Contains(text.Right(1)) ? text : text + TEXT(".");
 }
 
-/** Converts the lines of the screen to entries. */
+/** Converts texts and buttons on the screen to paragraphs in the terminal. */
 class FScreenText::FReader
 {
 public:
@@ -105,7 +105,7 @@ public:
 
 private:
 	void ReadLine(const FScreenLine& line);
-	/** Adds a text whose kind depends on its own name, and not on its window. */
+	/** Adds a text. A list becomes one entry for each of its items. */
 	void ReadText(const FKind& kind, const FString& text);
 	/** Adds the names of the options, and the selected option. */
 	void ReadChoice(const FKind& kind, const FScreenPart& choice);
@@ -125,7 +125,7 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 {
 	using EKind = FScreenPart::EKind;
 	const FKind& kind = FindKindOfWindow(line.Window);
-	// Numbers in a field were typed by the player, so their changes are shown immediately.
+	// Changed numbers appear in the terminal only every few seconds, but immediately if the player typed them into a text field.
 	const bool hasField = line.Parts.ContainsByPredicate([](const FScreenPart& part) { return part.Kind == EKind::Field; });
 	FString words;
 	const auto finish = [&] { Add(kind, Exchange(words, FString()).TrimEnd(), kind.IsCounting && !hasField); };
@@ -151,7 +151,7 @@ void FScreenText::FReader::ReadLine(const FScreenLine& line)
 		}
 		else if (part.Kind == EKind::Field)
 		{
-			// Leaves out the name "Line". The text of such a field belongs to the buttons beside it.
+			// Leaves out the name "Line", which most text fields have. It would tell the player nothing.
 			const bool hasName = !part.Name.IsEmpty() && part.Name != TEXT("Line");
 			words += hasName ? FString::Printf(TEXT("[%s ...] "), *part.Name) : FString();
 			words += part.Text.IsEmpty() ? FString() : FString::Printf(TEXT("\"%s\" "), *part.Text);
@@ -189,7 +189,7 @@ void FScreenText::FReader::ReadChoice(const FKind& kind, const FScreenPart& choi
 	bool hasDetails = false;
 	for (const FString& option : choice.Options)
 	{
-		// Example: "Iron Plate: 1 Iron Plate out of 1 Iron Ingot"
+		// An option may have details after a colon.
 		int32 end = INDEX_NONE;
 		hasDetails |= option.FindChar(':', end);
 		names.Add(end == INDEX_NONE ? option : option.Left(end));

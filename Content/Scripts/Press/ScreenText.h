@@ -24,19 +24,19 @@ public:
 		ShowsWholeLists = true;
 	}
 
-	/** How texts of one kind appear in the terminal. */
+	/** A kind of text, such as "Chat" or "Health", and how it appears in the terminal. */
 	struct FKind
 	{
-		/** Name of the texts of this kind. A kind for all other texts of a window has the beginning of the window's name instead. */
+		/** The kind applies to texts with this name, and to windows whose class name begins with it. */
 		const TCHAR* Name;
 		const TCHAR* Heading;
-		/** Separates the items of a text that is a list. Each item is shown once. Null for other texts. */
+		/** Separator between the items of a list. Only new items are shown. Null if the text is not a list. */
 		const TCHAR* Separator = nullptr;
 		/** Number of list items after which the rest is only counted. 0 for no limit. */
 		int32 MaxItems = 0;
 		/** Seconds that a text has to stay before it is shown. */
 		float Delay = 0.f;
-		/** Seconds for which a text that has left the screen is remembered. Until then, it is not shown again. */
+		/** A text that comes back to the screen within this number of seconds is not shown again. */
 		float Memory = 0.f;
 		/**
 		 * True if numbers in the text can change all the time. A text in which only numbers have changed is shown again only after a while.

@@ -43,7 +43,7 @@ void FThingSeeker::TellSurroundings()
 		TArray<FNamedThings::FNear> near = things.FindNear(Listed);
 		const auto getText = [](const FNamedThings::FNear& each) { return each.Text; };
 		const FString all = FString::JoinBy(near, TEXT("; "), getText);
-		// The log gets the whole list. The player's terminal gets a shorter one, without objects whose names are repeated.
+		// The log gets the whole list. The player's terminal gets a shorter one, with only the nearest of several identical objects.
 		near.RemoveAll([](const FNamedThings::FNear& each) { return each.IsRepeated; });
 		const FString nearest = FString::JoinBy(near, TEXT("; "), getText);
 		LogScreenText(TEXT("Near"), nearest, TEXT("Near: ") + all);
@@ -62,7 +62,8 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 		// Keeps the goal, because on the way there another object may become the nearest one.
 		return body != nullptr;
 	}
-	// While the player is near the last goal, names such as "Iron Ore 2" keep their meaning, even if another object is nearer now.
+	// Finds the place from which distances are measured. It stays the same for a while, so that "Iron Ore 2", the second nearest ore,
+	// remains the same object when the player moves.
 	const FString kind = FNamedThings::GetKind(name);
 	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
 	const FVector here = body->GetActorLocation();
@@ -95,8 +96,7 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
-		// Logs the distance if it is large. "Iron Ore 2" means the second one in the last list of nearby objects, which may be far away by
-		// now.
+		// Tells the player if a numbered object of the last list, such as "Iron Ore 2", is far away by now.
 		constexpr double AFewStepsMore = 3000.;
 		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
 			TEXT("%s of the last list is %s"), *name, *TellWay(*body, GetGoalPlace()));

@@ -21,14 +21,14 @@ class FThingSeeker
 public:
 	FThingSeeker(AQPPlayerController* player, FPressClock& clock) : Clock(clock), Person(player) {}
 
-	/** Has to be called once per frame, before anything else. */
+	/** Has to be called in each frame, before the other functions of this class. */
 	void Live(float deltaSeconds) { Person.Live(deltaSeconds); }
-	/** Forgets the goal. Called when the player's next command begins. */
+	/** Forgets the goal. Called after each `Press` command. */
 	void StartOver();
 
-	/** Logs what is near. Names such as "Iron Ore 2" refer to this list until the player has gone far away. */
+	/** Logs nearby objects and numbers them by distance. The numbers, as in "Iron Ore 2", stay the same until the player is 100 m away. */
 	void TellSurroundings();
-	/** Turns by `right` degrees. `pitch` is absolute, in degrees above the horizon. */
+	/** Turns by `right` degrees, and looks `pitch` degrees above the horizon. Without a value, the pitch stays the same. */
 	void Turn(double right, const TOptional<double>& pitch);
 	EPressResult LookAt(const FString& name);
 	EPressResult WalkTo(const FString& name);
@@ -37,13 +37,17 @@ public:
 
 	const FSamplePerson& GetPerson() const { return Person; }
 	bool HasGoal() const { return Goal.Thing.IsValid() || Goal.Box || Goal.End; }
-	/** Returns true if the player named the end of something that has no ends, such as "End of Iron Ore". */
+	/**
+	 * Returns true if the command asks for an end that does not exist, such as "End of Iron Ore". Unlike ore, belts and pipes have ends.
+	 */
 	bool IsWithoutEnd() const { return Goal.IsWithoutEnd; }
-	/** Returns true once the player is on the way to the goal. If the command fails after that, it is not tried again. */
+	/** Returns true once the player has begun to walk or drive to the goal. */
 	bool HasSetOut() const { return Progress.StuckSince.IsSet(); }
-	/** Returns where the goal is, and why the player may not have reached it. */
+	/** Returns a text with the location of the goal and possible reasons why the player did not get there. */
 	FString TellOfWay() const;
-	/** Returns the object to which the player last went, as long as the player is still near it. Null if the object has no actor. */
+	/**
+	 * Returns the actor to which the player last went. Null if the player has moved away, or if the goal was not an actor, such as a tree.
+	 */
 	const AActor* FindLastThing() const { return IsNearLastGoal() ? LastWay.Thing.Get() : nullptr; }
 
 private:
@@ -60,8 +64,8 @@ private:
 	EPressResult LookAtPlace(const FString& name);
 	EPressResult GoOn() { return IsStuck() ? EPressResult::Impossible : EPressResult::Later; }
 	/**
-	 * Called when the player cannot get closer to the object. Returns true if the object is in full view a few steps ahead, because players
-	 * can build and dismantle from there.
+	 * Called when the player cannot get closer to the object. Returns true if the object is visible and less than 6 m away. That is close
+	 * enough to build or dismantle.
 	 */
 	bool StopBefore(const AActor& thing, const FString& name);
 	/** Returns true if the player has made no progress for a while. */
@@ -88,7 +92,7 @@ private:
 		TOptional<float> SeenSince;
 		/** Places that the player has passed. */
 		TArray<FVector> PassedPlaces;
-		/** Time at which the last place was added to PassedPlaces. If it is long ago, the player is stuck. */
+		/** Time at which the player last reached a new place. If that was long ago, the player is stuck. */
 		TOptional<float> StuckSince;
 		/** Number of jumps over belts that blocked the way, and the time when the current jump began. */
 		int32 NumLeaps = 0;
@@ -96,13 +100,13 @@ private:
 	};
 	FProgress Progress;
 
-	/** Last goal to which the player walked or drove. Kept when the player's next command begins. */
+	/** Last goal to which the player walked or drove. Kept after the `Press` command has ended. */
 	struct FLastWay
 	{
 		/** Null for objects without an actor, such as trees and walls. */
 		TWeakObjectPtr<const AActor> Thing;
 		FBox Box = FBox(ForceInit);
-		/** Name of the object without its number. */
+		/** Name without the number: "Iron Ore" if the player went to "Iron Ore 2". */
 		FString Kind;
 		/** Location from which objects with this name were numbered by distance: "Iron Ore 2" is the second nearest from here. */
 		FVector CountedFrom = FVector::ZeroVector;

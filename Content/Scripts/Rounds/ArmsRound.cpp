@@ -14,9 +14,7 @@
 
 namespace
 {
-	/**
-	 * Range is the location of the container and workbench at the shooting range. Stand is behind it, near an old fence and some hounds.
-	 */
+	/** Range is a shooting range with a container and a workbench. Stand is the place where the player looks for hounds to shoot at. */
 	const FVector Range(0, -9000, 0);
 	const FVector Stand(0, -11000, 0);
 
@@ -204,7 +202,7 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 			return numLeft <= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
-	// Puts the weapons back into the pockets. Otherwise the next round would make another rifle.
+	// Puts the weapons back into the inventory. Otherwise, PlayArmsRound would not find them there when it runs again, and make new ones.
 	Steps.Add({TEXT("put the weapons away"),
 		[this]
 		{

@@ -27,8 +27,8 @@ namespace
 	const TCHAR* const BlueprintName = TEXT("Melting line");
 	const TCHAR* const Description = TEXT("Melts iron ore");
 
-	// Locations of the blueprint's buildings, relative to the designer. They stand in a row near its edge, so that players can reach them
-	// from outside.
+	// `Room` is the location of the building in which players design blueprints. The other values are relative to it. The machines stand
+	// near its edge, so that players can reach them from outside.
 
 	const FVector Room(4000, 0, 0);
 	constexpr double Row = -1300;
@@ -77,10 +77,7 @@ namespace
 				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
 			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
-		/**
-		 * Returns the place from which a player clicks, outside the designer, and the location at which the player aims. `x` is the
-		 * player's position along the designer's X axis.
-		 */
+		/** Returns a click on `aim` by a player who stands outside the room. `x` is the player's position along the room's X axis. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
 	};
 
@@ -269,7 +266,7 @@ bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
 		HoldUse(false);
 		return true;
 	}
-	// Looks at the terminal, because the middle of the designer is too far away.
+	// Aims at the terminal, because the middle of the room is out of reach.
 	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
 	{
 		constexpr float Moment = 1.f;
@@ -346,7 +343,7 @@ void FBuilderRound::PlanBuilding()
 			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
 			const UQPBlueprintDescriptor* const blueprint =
 				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
-			// Resets the time of this step, so that it has no time limit. The other player may need a while.
+			// Prevents a timeout of this step, because the other player may need a long time to design the blueprint.
 			TaskTime = 0.f;
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},

@@ -28,7 +28,7 @@ namespace
 	{
 		return LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
 	}
-	/** Rejects locations on top of another player's floor, because that player would then dismantle the wrong one. */
+	/** Returns true if the preview stands on the ground, and not on a floor that another player has built. */
 	bool IsOnGround(const AQPHologram& preview)
 	{
 		constexpr double Tolerance = 10.;
@@ -41,7 +41,7 @@ namespace
 		explicit FBuildingRound(AQPPlayerController* player);
 
 	private:
-		/** Returns the point at which the player aims to hit the floor: above its middle. */
+		/** Returns the center of the floor's upper side. `floor` is the center of the floor. */
 		static FVector FindTop(const FVector& floor) { return floor + FVector(0, 0, 50); }
 		/** Returns the floor that the player has built. Null if it is not there yet, or no longer. */
 		const FRuntimeBuildableInstanceData* FindFloor() const;
@@ -92,8 +92,7 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			// The player also has to see this location. Otherwise the player would later dismantle whatever stands in front of it, such as
-			// a truck.
+			// The player also has to see this floor. Otherwise, the last step would dismantle whatever stands in front of it.
 			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
 				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
@@ -161,11 +160,11 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				Tap(TakeDownKey);
 			}
-			// If a truck was parked in front of the floor, the first press dismantles the truck. The floor needs another press then.
+			// Presses the key again every 4 seconds. If a truck is parked in front of the floor, the first press dismantles the truck.
 			constexpr float UntilAnotherPress = 4.f;
 			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
-			// The player may get back more plates than the pockets paid, because the central storage may have paid a part of the price.
+			// The player may now have more plates than before, because the central storage may have paid a part of the price.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});

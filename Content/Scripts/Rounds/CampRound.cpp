@@ -263,7 +263,7 @@ void FCampRound::PlanDeath()
 			{
 				Remembered = CountPossessions();
 				Place = body->GetActorLocation();
-				// Confirms that the player wants to respawn.
+				// Clicks "Respawn" in the pause menu, and then "Okay" in the question that follows.
 				if (!Click(TEXT("Okay")))
 				{
 					ClickIn(EKeys::Escape, TEXT("Respawn"));
@@ -280,12 +280,12 @@ void FCampRound::PlanDeath()
 	Steps.Add({TEXT("take everything back"),
 		[this]
 		{
-			// If another player died here too, that player may have emptied this crate. In this case, opens the other player's crate.
+			// If items are still missing, opens another crate, because another player may have emptied the first one.
 			if (CountPossessions() < Remembered && (GetOpened() || OpenCrate()) && IsTimeToTry())
 			{
 				Click(TEXT("Take all"));
 			}
-			// In a long test with many players (Evening.cpp), getting another player's items is enough.
+			// Players who die in the same place may take each other's items. In FDeathRound, where Message is empty, any items are enough.
 			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
 			return isContent && !GetOpened();
 		},
@@ -316,7 +316,7 @@ int32 FCampRound::CountPossessions() const
 	return Count(GetPockets()) + Count(GetBody()->GetUploadInventory());
 }
 
-// Chat and gestures, with keys only
+// Chat and gestures
 
 void FCampRound::PlanTalk()
 {

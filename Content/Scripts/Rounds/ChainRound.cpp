@@ -62,7 +62,7 @@ namespace
 
 bool FOwnFactoryRound::FindNode()
 {
-	// Two players who joined one after the other get different nodes.
+	// There are two iron nodes behind the camp. Players with even IDs use the left one, other players use the right one.
 	constexpr double BehindTheCamp = -5000;
 	const bool isLeft = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const AActor* const node = FindNearest(LoadSample<AActor>(TEXT("World/Node_Iron")),
@@ -144,7 +144,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 			[machine] { return FString::Printf(TEXT("builds %s"), machine.Thing); }});
 	}
 
-	// Belts. The first one ends at a pole between the machines.
+	// Belts
 	const auto getClick = [this](const AActor* machine, EFactoryConnectionDirection direction) -> FClick
 	{
 		constexpr double Aside = 300;
@@ -167,7 +167,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	Steps.Add({TEXT("lay a belt to the smelter"),
 		[this, findSmelter, getClick]
 		{
-			// Aims at the end of the first belt, because there is nothing to aim at beyond the pole.
+			// Aims at the first belt, 50 cm before it ends at the pole. On the other side of the pole, there is nothing to aim at.
 			const FVector pole = Node + (Drill + Smelter) / 2;
 			Build(Belt, {getClick(findSmelter(), In), {pole + FVector(0, Path, 0), pole + FVector(-50, 0, 100)}});
 			return FindPort(findSmelter(), In)->IsConnected();

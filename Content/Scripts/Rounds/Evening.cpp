@@ -17,10 +17,10 @@ DEFINE_LOG_CATEGORY_STATIC(LogEvening, Log, All);
 
 namespace
 {
-	/** Round in which the player leaves the game. The player joins again afterwards. */
+	/** Test round in which the simulated player leaves the game. The player joins again afterwards. */
 	const TCHAR* const LeaveGame = TEXT("PlayLeavingRound");
 
-	/** Rounds to choose from, with their relative frequency. */
+	/** Test rounds that the simulated player plays in random order. Those with a higher weight are played more often. */
 	const struct
 	{
 		const TCHAR* Round;
@@ -73,7 +73,7 @@ namespace
 		}
 	};
 
-	/** Fetches the supplies for the random rounds. */
+	/** Takes all items out of the player's supply container. The player needs them in later test rounds. */
 	class FSupplyRound : public FSampleRound
 	{
 	public:
@@ -94,7 +94,7 @@ namespace
 		}
 	};
 
-	/** Brings all players to the same location at the end, so that each of them sees the others. */
+	/** Played last. Brings all simulated players to the same location, so that each of them sees the others. */
 	class FHomeRound : public FSampleRound
 	{
 	public:
@@ -171,7 +171,7 @@ namespace
 		TArray<FString> Plans;
 		TUniquePtr<FSampleRound> Round;
 		FString Idea;
-		/** Number of rounds by name: X were finished, Y failed or were not possible. */
+		/** Results for each name of a round: X is the number of successes, and Y is the number of failures. */
 		TMap<FString, FIntPoint> Deeds;
 		/** Seconds since the player left the game or lost the connection. 0 while the player is in the game. */
 		float TimeAway = 0.f;
@@ -219,7 +219,7 @@ namespace
 	{
 		// The middle of a character on the ground is above this height. Characters below this height are in the water.
 		constexpr double OnGround = 50;
-		// Plays PlayPauseRound before each other round, because the last round may have left the player dead or in a seat.
+		// Every second round is PlayPauseRound. It lets a dead player respawn, and makes the player leave seats and close windows.
 		if (Idea != TEXT("PlayPauseRound"))
 		{
 			Idea = TEXT("PlayPauseRound");
@@ -259,7 +259,7 @@ namespace
 		else
 		{
 			++deed.Y;
-			// A round may also fail because of other players. But if PlayPauseRound fails, the player is stuck.
+			// Other players may cause the failure of any round except PlayPauseRound. If this one fails, the player cannot continue.
 			UE_LOG(LogEvening, Display, TEXT("%s: %s"),
 				Round->WasUseless()              ? TEXT("Not now")
 				: Idea == TEXT("PlayPauseRound") ? TEXT("STUCK")
@@ -283,7 +283,8 @@ namespace
 		constexpr float UntilItIsAFailure = 90.f;
 		AQPPlayerController* const player =
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
-		// If the player has joined a server before, a local game or the main menu means that the connection was lost.
+		// A player who belongs on a server is only in the game while connected to it. After a lost connection, the player is in the main
+		// menu.
 		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{

@@ -16,16 +16,13 @@
 
 namespace
 {
-	/**
-	 * With this clock speed and boost, a machine takes more power than the generator gives. Players find the necessary chips in the
-	 * factory.
-	 */
+	/** With this clock speed and production boost, a machine needs more power than the camp's generator supplies. */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
-	/** Place of the camp's generator. Other players may have built generators elsewhere. */
+	/** Location of the camp's generator. Distinguishes this generator from those that players have built. */
 	const FVector Workshop(3000, 0, 0);
 
-	/** Returns the building's circuit, as this computer knows it. */
+	/** Returns the power circuit of the building, or null. */
 	const UQPPowerCircuit* GetGrid(const AActor* building)
 	{
 		const UQPPowerConnectionComponent* const connection = building->FindComponentByClass<UQPPowerConnectionComponent>();

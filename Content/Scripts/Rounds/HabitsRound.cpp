@@ -85,7 +85,7 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 	Steps.Add({TEXT("put something on it"),
 		[this, getState]
 		{
-			// While Y is held, a number key assigns the hotbar slot instead of selecting it.
+			// Takes the building into the build gun first. Then Y and a number key put it into the hotbar slot with this number.
 			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
 			const bool isThere = hotbar && hotbar->GetShortcutAtIndex(Slot);
 			const AQPHologram* const preview = GetPreview();

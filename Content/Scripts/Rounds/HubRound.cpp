@@ -17,7 +17,7 @@
 
 namespace
 {
-	// Locations behind the camp
+	// Location of the base center, and of the player who builds it
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
 
@@ -44,7 +44,10 @@ namespace
 		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
 	}
 
-	/** Pays for an upgrade or milestone at the open terminal. Upgrades are bought with one click, milestones have to be chosen first. */
+	/**
+	 * Pays for an upgrade or milestone at the open terminal. Upgrades have a Buy button. Milestones have a Choose and a Pay button. Clicks
+	 * on missing buttons do nothing.
+	 */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
 		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();
@@ -53,7 +56,7 @@ namespace
 		person.Click(TEXT("Pay ") + name);
 	}
 
-	/** Base class of the rounds that need a host and a client. */
+	/** Base class of the rounds for two simulated players: a host and a client. */
 	class FSharedRound : public FSampleRound
 	{
 	protected:
@@ -77,7 +80,7 @@ namespace
 		explicit FHubReturnRound(AQPPlayerController* player);
 	};
 
-	/** Buys any available upgrade or milestone. Needs only one player. */
+	/** Round for one simulated player, who pays for the next available upgrade or milestone. */
 	class FShoppingRound : public FSampleRound
 	{
 	public:
@@ -107,7 +110,7 @@ FSharedRound::FSharedRound(AQPPlayerController* player) : FSampleRound(player)
 		[] { return FString(TEXT("is not alone")); }});
 }
 
-/** Describes the progress for the log. The text is made from the data of this computer, and should be the same on all computers. */
+/** Describes the progress for the log. If replication works, the host and the client log the same text. */
 FString FSharedRound::TellOfProgress() const
 {
 	UWorld* const world = Player->GetWorld();
@@ -212,7 +215,7 @@ void FSharedRound::PlanEnd()
 		[this]
 		{
 			Remembered = (!IsFirstTry() && Remembered) || Reads(TEXT("The game is saved"));
-			// Confirms a message first if there is one, because the game may show a message about an autosave at the same time.
+			// If a message is open, for example about an autosave, it has to be confirmed first.
 			if (!Click(TEXT("Okay")) && !Remembered && OpenOwn(EKeys::Escape))
 			{
 				WriteAndClick(TEXT("Evening"), TEXT("Save"));
@@ -242,7 +245,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 		UQPSchematic::SortByMenuPriority(offers);
 		return offers;
 	};
-	// Returns true if a milestone is paid, but the ship was not sent yet. Another player may have paid the rest.
+	// Returns true if the active milestone is fully paid, so that the ship can be sent.
 	const auto isReadyToSend = [getManager]
 	{
 		const TSubclassOf<UQPSchematic> milestone = getManager()->GetActiveSchematic();

@@ -11,7 +11,7 @@
 
 namespace
 {
-	/** Places relative to the spring: where the player enters the water, and the bank where they get out. */
+	/** Locations relative to the spring of the brook. Players enter the water at Bank and leave it at OtherBank. */
 	const FVector Bank(500, 0, 0);
 	const FVector OtherBank(-1500, -3000, 0);
 	constexpr double FarEnough = 200;
@@ -44,7 +44,7 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	const auto isSwimming = [this] { return GetBody()->GetCharacterMovement()->IsSwimming(); };
 
-	// A player who comes from the other side is in the water already.
+	// Skips the walk if the player is in the water already.
 	Steps.Add({TEXT("walk to the brook"), [this, isSwimming] { return isSwimming() || WalkTo(GetSpring() + Bank); },
 		[] { return FString(TEXT("walks to the brook")); }});
 	Steps.Add({TEXT("get into the water"),

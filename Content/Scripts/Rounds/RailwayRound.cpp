@@ -23,8 +23,8 @@
 
 namespace
 {
-	// Map of the tracks, seen from above. The players and the halls of the stations are below the lower track, on which trains run to the
-	// right.
+	// Map of the tracks, seen from above, with locations relative to MineEnd. Trains run to the right on the line with the stations.
+	// Players enter the stations from the side of the siding.
 	//
 	//          (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
 	//  MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
@@ -47,7 +47,7 @@ namespace
 	const FVector SidingBend = MineEnd + FVector(6800, 1000, 0);
 	const FVector SidingEnd = MineEnd + FVector(5000, 5700, 0);
 
-	/** Height above the ground at which players aim to hit a track, in cm. A lower aim from far away would hit the rail in front. */
+	/** Height above the ground at which players aim to hit a track, in cm. From far away, a lower aim would hit the side of the track. */
 	constexpr double Rail = 58;
 	const FVector BesideMine = MineEnd + FVector(-900, 900, 0);
 	const FVector BesideWorks = MineEnd + FVector(16700, 900, 0);
@@ -57,7 +57,7 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
-	/** Path of a passenger through a station's hall, to the location where the locomotive's door is when a train stops. */
+	/** Locations before and inside the hall of a station, relative to the station. From InHall, players can enter a stopped locomotive. */
 	const FVector BeforeHall(300, 950, 0);
 	const FVector InHall(300, 430, 0);
 
@@ -65,7 +65,7 @@ namespace
 	{
 	protected:
 		using FSampleRound::FSampleRound;
-		/** Enters the locomotive from that location. Returns true once the player sits in it. */
+		/** Walks to `stand` and enters the locomotive from there. Returns true once the player sits in it. */
 		bool GetInto(const AQPLocomotive* engine, const FVector& stand);
 		void PlanGettingOut();
 
@@ -73,10 +73,7 @@ namespace
 		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
 	};
 
-	/**
-	 * Each player builds one half of the railway. The player who joined first builds the half with the mine, the other player the half with
-	 * the works.
-	 */
+	/** One player builds the half with the station Mine, the other player the half with the station Works. */
 	class FRailwayRound : public FTrainRound
 	{
 	public:
@@ -88,15 +85,15 @@ namespace
 		/** Builds the station and its platforms one after the other, so that each platform snaps to the building before it. */
 		void PlanPlatforms(const FVector& station);
 		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
-		/** Builds a signal where trains leave the track that ends at `joint`. */
+		/** Builds a signal at `joint`, where two tracks are connected. */
 		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
 		void PlanTrain(int32 numCars);
 		/** Sets stops and goods. The player has to sit in the train. */
 		void PlanTimeTable();
 		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
 		/**
-		 * Opens the window of the train in which the player sits. Returns true at intervals, whenever the player should try to press a
-		 * button in this window.
+		 * Opens the window of the train in which the player sits. While it is open, returns true every two seconds, so that the player does
+		 * not press its buttons in each frame.
 		 */
 		bool OpenTrain();
 
@@ -173,7 +170,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
-	// Starts at the works, because the siding would block the way back of a train that starts at the mine.
+	// Starts and ends at the works, because the siding would block the player's way home from the mine.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{
@@ -330,7 +327,7 @@ void FRailwayRound::PlanTrain(int32 numCars)
 				// The front of the car has to face the junction.
 				const AQPHologram* const preview = GetPreview();
 				const bool isTurned = preview && !preview->IsHidden() && (preview->GetActorForwardVector() | away) > 0;
-				// Waits until the new car is replicated. Otherwise the preview would find room for a second one behind it.
+				// After building a car, waits until it is replicated. Otherwise, a second car would be built behind it.
 				const bool isClicking = HeldKeys.Contains(EKeys::LeftMouseButton);
 				clickTime = isClicking ? TaskTime : clickTime;
 				const bool isWaiting = !isClicking && TaskTime < clickTime + UntilItIsSeen;

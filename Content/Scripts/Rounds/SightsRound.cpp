@@ -20,10 +20,10 @@ namespace
 		explicit FSightsRound(AQPPlayerController* player);
 
 	private:
-		/** Returns the same capsule on each call, even when it is empty. */
+		/** Returns the nearest capsule with this price, even if it has already been looted. */
 		AQPDropPod* FindCapsule(EQPDropPodUnlockCostType price) const;
 		void PlanLooting(EQPDropPodUnlockCostType price);
-		/** Connects the building to the nearest pole, unless another player has done so. */
+		/** Adds a step that connects the building returned by `find` to the nearest power pole. */
 		void PlanPowering(TFunction<AActor*()> find);
 	};
 

@@ -36,7 +36,7 @@ namespace
 	const FVector BeforePost(600, 1250, 0);
 	const FVector PostTop(600, 900, 150);
 
-	/** Place where both players build, so that each sees the other's signs. */
+	/** Place where both players build their signs, near enough for each of them to see the signs of the other. */
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
 	/** Place where one of the players builds the base center. */
@@ -278,7 +278,7 @@ void FSignRound::PlanPainting()
 			LookTime += DeltaSeconds;
 			if (WalkTo(Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0)))
 			{
-				// Aims at the sign itself, which is behind its pixels.
+				// GetPixelTransform returns a location in front of the sign. Aims at the surface of the sign behind it.
 				const FVector local =
 					sign->GetActorTransform().InverseTransformPosition(sign->GetPixelTransform(PaintedPixel).GetLocation());
 				LookAt(sign->GetActorTransform().TransformPosition(FVector(local.X, 5, local.Z + 5)));
@@ -303,7 +303,7 @@ bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element,
 	return data.TextElementData.FindRef(element).Equals(text, ESearchCase::CaseSensitive);
 }
 
-// Portals, lamps and calendar
+// Other buildings: portals, lamps and a calendar
 
 bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 {
@@ -320,8 +320,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 		Hold(EKeys::W, false);
 		return false;
 	}
-	// On a slow computer, this code may not run while the player is inside the portal. So the step also ends when the player is near the
-	// exit.
+	// The player has walked into the entrance and is near the exit now.
 	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;
@@ -330,7 +329,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	const bool isBefore = WalkTo(entrance->GetActorTransform().TransformPosition(FVector(350, 0, 0)));
 	if (!entrance->IsPortalTraversable())
 	{
-		// The portal heats up in factory time, which passes more slowly on a busy server.
+		// The portal has to heat up first, which takes longer on a busy server.
 		BePatient();
 	}
 	else if (isBefore || Remembered)
@@ -342,7 +341,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	return false;
 }
 
-/** Refuels the portals and their generators if they have no fuel left, because no other round does this. */
+/** Adds steps that refuel the portals and their generators if they have no fuel left. */
 void FSignRound::PlanFeedingPortals()
 {
 	for (const TCHAR* const end : {Meadows, Lamps})
@@ -490,7 +489,7 @@ void FSignRound::PlanCopying()
 {
 	const auto press = [this](const AQPBuildableWidgetSign* sign, const FKey& key)
 	{
-		// Closes the window first, because a player who was pushed away cannot turn to the sign while the window is open.
+		// Closes the window first, because the player cannot walk or turn while it is open.
 		if (CloseWindow() && WalkTo(sign) && Sees(sign))
 		{
 			Hold(EKeys::LeftControl, true);

@@ -190,7 +190,8 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				// An open window blocks the keys and forgets which ones are held.
+				// Releases the key while a window is open, and presses it again afterwards. The game ignores a key that was already held
+				// when the window closed.
 				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
@@ -254,8 +255,7 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			// Walks into the gas and waits until a filter is in use. Then walks out again before the mask comes off, because the player
-			// would die in the gas.
+			// Walks into the gas and waits until a filter is in use. Then walks out again, because the next step takes off the mask.
 			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
 			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
 			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;
@@ -356,7 +356,7 @@ void FToolRound::PlanPastimes()
 	Steps.Add({TEXT("put the box down"),
 		[this, findBox]
 		{
-			// Looks at free ground, because the music box would not fit on the clay figure.
+			// Looks at free ground, because the clay figure from an earlier step could be in the way.
 			const FVector here = GetBody()->GetActorLocation();
 			const FVector away =
 				Way.Goal.IsValid() ? (here - Way.Goal->GetActorLocation()).GetSafeNormal2D() : FVector::ForwardVector;

@@ -31,7 +31,7 @@ namespace
 		void PlanGettingOut();
 		/** Returns the player's own truck. */
 		virtual AQPWheeledVehicle* FindTruck() const;
-		/** Returns true if the truck exists. Ends the round if it is lost. */
+		/** Returns true if the truck exists. Otherwise, cancels the remaining steps. */
 		bool HasTruck();
 
 	private:
@@ -277,7 +277,7 @@ void FTruckRound::PlanDriving()
 			const TArray<FVector> docks = {Mine, Works};
 			const bool hasVisitedAll = NumDocksVisited == docks.Num();
 			const bool isThere = hasVisitedAll ? DriveTo(FBox(Place, Place)) : DriveTo(*FindTruckStation(docks[NumDocksVisited]));
-			// Stops there for a moment, because the truck also records where it has to stop.
+			// Waits for a moment at each truck station, because the recorded route has to contain these stops.
 			constexpr float SecondsAtDock = 2;
 			LookTime = isThere ? LookTime + DeltaSeconds : 0.f;
 			if (!hasVisitedAll && LookTime > SecondsAtDock)
@@ -333,7 +333,7 @@ void FTruckRound::PlanGettingIn()
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn && Player->GetPawn() != GetBody())
 			{
-				// The player has entered another player's truck that stood in between.
+				// The player has entered another player's truck by mistake, and gets out again.
 				HoldUse(false);
 				Tap(EKeys::E);
 			}

@@ -14,7 +14,7 @@ protected:
 	FYardRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
 
 	void PlanFindingSupplies();
-	/** Adds steps that build a station and connect it to the nearest power pole. */
+	/** Adds steps that build a station, for example for trucks or drones, and connect it to the nearest power pole. */
 	void PlanStation(const TCHAR* recipe, const TCHAR* name, const FVector& place);
 	AQPBuildableFactory* FindStation(const FVector& place) const;
 

@@ -165,7 +165,7 @@ static void SetOption(
 		*FString::SanitizeFloat(slider->MinValue), *FString::SanitizeFloat(slider->MaxValue));
 }
 
-/** @param chosen   the only option to list; null for all options that servers use */
+/** @param chosen   the only option to list. If null, lists all options that matter on dedicated servers */
 static void ListOptions(const UQPGameUserSettings& settings, const UQPUserSettingApplyType* chosen, FOutputDevice& output)
 {
 	TArray<UQPUserSettingApplyType*> all;

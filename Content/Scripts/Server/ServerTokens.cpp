@@ -178,7 +178,7 @@ FDateTime FServerTokens::FindLastRevocation() const
 	FOSSLKey key;
 	FDateTime kept(0);
 	const bool isKept = FFileHelper::LoadFileToArray(bytes, *GetKeyPath()) && ReadKey(bytes, key, kept);
-	// Returns the later date, because the file is out of date if SaveKey could not write it.
+	// If SaveKey could not write the file, the date in the file is older than LastRevocation.
 	return isKept && kept > LastRevocation ? kept : LastRevocation;
 }
 

@@ -89,7 +89,6 @@ namespace
 		}
 		if (!window->GetSupportsStacking())
 		{
-			// Closes the other windows first, because the server stores only one open object for each player.
 			screen->PopAllWidgets();
 		}
 		place->AddChild(window);
@@ -176,7 +175,7 @@ namespace
 			{
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
-				// The search selects something in the build gun, so it stays closed if either of them is disabled.
+				// The search selects something for the build gun, so players cannot open it while the build gun is disabled.
 				ToggleFor(player, TEXT("Window_Search"), gate.mOpenSearch || gate.mBuildGun);
 			}));
 	/** Opens or closes the map. If it is not unlocked yet, tells the player how to unlock it. */

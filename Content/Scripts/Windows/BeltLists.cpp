@@ -51,7 +51,7 @@ namespace
 
 	void ListSorter(AQPBuildableSplitterSmart* sorter, USampleListWindow* window)
 	{
-		// Marks the sorter's buffers as listed, so that the window does not show them. Their items are only passing through.
+		// Prevents the window from listing the sorter's buffers, because their items are only passing through.
 		sorter->ForEachComponent<UQPInventoryComponent>(
 			false, [window](const UQPInventoryComponent* buffer) { window->MarkListed(buffer); });
 		const FRules rules = sorter->GetSortRules();

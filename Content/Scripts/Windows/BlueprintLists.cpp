@@ -47,7 +47,6 @@ namespace
 				{
 					// The blueprint's name is its file name, so characters that file names cannot have are removed.
 					const FString line = AQPBlueprintSubsystem::SanitizeBlueprintFileName(words).TrimStartAndEnd();
-					// File systems limit the length of file names.
 					constexpr int32 LongestName = 60;
 					if (line.IsEmpty() || line.Len() > LongestName)
 					{

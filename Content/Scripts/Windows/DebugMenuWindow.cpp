@@ -229,7 +229,7 @@ namespace
 				}
 			}));
 
-	// Menu items of the sample game
+	// Menu items
 
 	const FScriptBodyRegistration Declare(
 		TEXT("DebugMenu.Declare"), MakeScriptBody(

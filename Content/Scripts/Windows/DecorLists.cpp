@@ -47,8 +47,8 @@ namespace
 				TEXT("Mix color"), colors[data.ColorSlotIndex],
 				[=](const FLinearColor& color)
 				{
-					// Changes nothing in `data`. Change is called because it finds the color slot that the player chose last, even if the
-					// server has not confirmed this choice yet.
+					// Change is called only to get the latest color slot, in `light`. The slot in `data` is out of date if the player has
+					// just chosen another one.
 					window->Change<FLightSourceControlData>(
 						TEXT("light"), data, [](FLightSourceControlData&) {},
 						[=](const FLightSourceControlData& light)

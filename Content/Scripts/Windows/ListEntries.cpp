@@ -296,7 +296,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 			known.Add(item);
 			const FString name = GetItemName(item);
 			TArray<USampleListWindow::FButton> buttons;
-			// Fluids cannot be put into pockets.
+			// The player's inventory cannot hold fluids.
 			if (!IsFluid(item))
 			{
 				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name), [&window, inventory, other, item]

@@ -28,7 +28,7 @@ FString GetShortcutName(const UQPHotbarShortcut* shortcut);
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** Example: "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
-/** Like TellItems, but if the player has too few of an item, adds how many: "20 Iron Screw (you have 4)" */
+/** Like TellItems, but if the player has too few of an item, adds the number that the player has: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
 /**
  * If the player cannot pay the price, shows a message with the missing items. If `isPaidInParts` is true, shows it only if the player has
@@ -59,7 +59,7 @@ FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName);
 void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
 	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle);
 
-/** Adds a choice of all icons in the world. `chosen` and the parameter of `choose` are icon IDs. */
+/** Adds a choice of all icons in the icon database. `chosen` and the parameter of `choose` are icon IDs. */
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
 /** Returns red, green and blue as hexadecimal text, such as "FFC060". */
 FString TellColor(const FLinearColor& color);

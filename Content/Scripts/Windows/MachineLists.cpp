@@ -71,8 +71,7 @@ namespace
 	{
 		using EDirection = EFactoryConnectionDirection;
 		FString reason;
-		// Set if a belt brings an item for which there is no room. Returned only if there is no other belt that could bring the missing
-		// items.
+		// Text for a belt whose next item does not fit into the machine. Returned only if all belts have this problem.
 		FString tooMuch;
 		bool isOtherFree = false;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
@@ -204,7 +203,8 @@ namespace
 	{
 		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const bool isReady = other && other->HasPower();
-		// If the linked portal has power, assumes that this portal has stopped. A start after a stop needs a different amount of fuel.
+		// The required fuel depends on whether this portal has run before. This is not replicated, but likely if the linked portal has
+		// power.
 		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
 		{
 			return FString::Printf(TEXT("Waits for %s: it needs %d to heat up, or %d to start again after a stop"),

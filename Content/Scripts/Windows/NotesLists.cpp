@@ -72,7 +72,7 @@ namespace
 			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
 			if (type && type->IsChildOf<UQPSchematic>())
 			{
-				// Mentions the terminal, because the list may also contain a building with the same name.
+				// Schematics are bought at the terminal. Without this hint, a building with the same name would look the same in the list.
 				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Remove wish for ") + name, [=] { wish->ClearAmount(); }}});
 				continue;
 			}

@@ -30,7 +30,7 @@ namespace
 		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
 	}
 
-	/** Returns whole minutes, at least "1 minute". With seconds, the text in the list would change all the time. */
+	/** Returns the time in whole minutes, at least "1 minute", so that the text on the screen does not change every second. */
 	FString TellMinutes(float seconds)
 	{
 		// Replicated times are rounded, and can be slightly too long. Without this tolerance, the text would begin with one minute too
@@ -87,7 +87,7 @@ namespace
 			}};
 	}
 
-	// Terminal of the base center
+	// Terminal in the base center, where players buy milestones
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
@@ -289,7 +289,7 @@ namespace
 		}
 	}
 
-	// Exchange sink and voucher shop
+	// The sink, which gives vouchers for items, and the voucher shop
 
 	/** Lists the points that all sinks together received in each of the last minutes. */
 	void ListHistory(USampleListWindow& window, const AQPResourceSinkSubsystem& points)

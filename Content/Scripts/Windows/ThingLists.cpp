@@ -58,8 +58,8 @@ namespace
 		if (maker || generator)
 		{
 			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
-			// If no recipe is set, the slots for speed chips come first. The input accepts any item then, so chips would otherwise get into
-			// the input.
+			// Each item is put into the first inventory that accepts it. Without a recipe, the input accepts all items, so speed chips have
+			// to be offered to their own slots first.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}

@@ -118,7 +118,7 @@ namespace
 			return;
 		}
 		const EDroneStatus status = info->GetDroneStatus();
-		// True if the drone waits here for a destination. A drone whose destination was removed may still be on its way.
+		// True if the drone is here and has no destination. Checks the status too, because such a drone may still be flying.
 		const bool hasNoAim =
 			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
 		window->Add(hasNoAim ? TEXT("Its drone is here. Choose a port to which it should fly") : TellStatus(status));
@@ -129,8 +129,8 @@ namespace
 		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
-		// TellApart numbers ports with the same name in the order of this list. So the list is sorted only by distance from this port, and
-		// the order stays the same when the player chooses another port.
+		// Sorted only by distance. If the connected port came first, the numbers that TellApart adds to equal names would change whenever
+		// the player connects another port.
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
 		TMap<FString, int32> numOfName;

@@ -25,7 +25,7 @@ namespace
 				window->Add(TEXT("The vehicle has fallen over"),
 					{{TEXT("Turn it over"), [=]
 						{
-							// The client of the driver simulates the truck, so only that client can turn the truck over.
+							// The driver's client simulates the truck. Without a driver, the server does.
 							truck->GetDriver() == window->GetBody() ? truck->TurnOverVehicle()
 																	: window->Ask<USampleTransportRequests>()->Server_TurnOver();
 						}}});

@@ -54,7 +54,7 @@ enum ENoInit
 #define PLATFORM_CACHE_LINE_SIZE 64
 
 #define DLLEXPORT __attribute__((visibility("default")))
-/** Exports a symbol of the engine library to the host, the game module and the tests. */
+/** Makes a symbol of the engine library visible to other libraries and programs. */
 #define ENGINE_API __attribute__((visibility("default")))
 
 template <typename Enum>

@@ -30,8 +30,8 @@ namespace
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
 	/**
-	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Smaller
-	 * corrections are relative to the character's base. A client that is so far away might not have that base.
+	 * If the positions on client and server differ by more than this distance, in cm, a correction contains a world location. Otherwise, it
+	 * is relative to the object on which the character stands.
 	 */
 	constexpr double LargeError = 5000;
 	/** Longest time that a single move may cover, in seconds. */
@@ -39,8 +39,8 @@ namespace
 	/** Shortest simulation step on the server, in seconds. Limits the work that a client can cause with very short moves. */
 	constexpr double ShortestStep = 1. / 240;
 	/**
-	 * Upper limit of ClientTimeBudget, in seconds. After a long server frame, the limit is the length of that frame plus FrameMargin,
-	 * because the moves of the whole frame arrive together.
+	 * Maximum total duration of the moves that a client may send at once, in seconds. After a longer server frame, the limit is the length
+	 * of this frame plus FrameMargin.
 	 */
 	constexpr double MaxTimeBudget = 0.5;
 	constexpr double FrameMargin = 0.1;
@@ -193,8 +193,8 @@ void UCharacterMovementComponent::ReplicateMoveToServer(float deltaTime, const F
 
 	double interval = SendInterval;
 	const FSavedMovePtr previous = data.SavedMoves.IsEmpty() ? data.LastAckedMove : data.SavedMoves.Last();
-	// CanCombineWith returns true if the character stands still, and if both moves together last no longer than `longest`. A previous move
-	// that was sent already is not combined. Its duration must not count, so it is added to the limit.
+	// `longest` limits the duration of both moves together. But if the previous move was sent already, only the new one counts. So
+	// `longest` is increased by the duration of the previous move.
 	const bool isWaiting = !data.SavedMoves.IsEmpty() && previous->TimeStamp > data.SentTimeStamp;
 	const double longest = StillSendInterval + (previous && !isWaiting ? previous->DeltaTime : 0);
 	if (previous && previous->CanCombineWith(move, CharacterOwner, float(longest)))

@@ -20,7 +20,7 @@ DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 // Format of an actor update, after the GUID of the actor:
 //
 //   bit     set if the client moves the actor itself (autonomous proxy)
-//   bit     set if the actor is new to the client. Unless it belongs to the map, class, level and transform follow
+//   bit     set if the actor is new to the client. Its class, level and transform follow, except for actors of the map
 //   bit     set if the client has to create or remove subobjects:
 //     list    GUID, class and outer of each subobject to create
 //     count   number of subobjects to remove, followed by their GUIDs
@@ -285,8 +285,8 @@ bool FClientLine::IsIdling(float deltaSeconds)
 bool FClientLine::MayBringName(FStringView name)
 {
 	constexpr int32 longest = 64;
-	// Maximum number of FNames unknown to the server that a client may send. The limit grows by one in each second since the client
-	// connected. Previews of buildings can contain such names.
+	// Clients may send new FNames, for example in previews of buildings. Their number is limited, because FNames are never freed. The limit
+	// grows by one per second.
 	constexpr int32 mostAtOnce = 64;
 	return HasJoined() && name.Len() <= longest && NumNamesBrought++ < mostAtOnce + int32(GetAge());
 }
@@ -531,8 +531,8 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 		{
 			continue;
 		}
-		// This object is no longer replicated. The client keeps components, and objects with a fixed name, while they exist on the server.
-		// It removes all others.
+		// This object is no longer replicated. The client removes it, unless it still exists on the server and is a component or has a
+		// fixed name.
 		const UObject* const object = sent.Parts[index].Replicator.GetObject();
 		const bool isKept = IsValid(object) && (object->IsA<UActorComponent>() || FNetGUIDCache::IsNamed(guid));
 		if (!isKept)

@@ -87,8 +87,8 @@ public:
 	/** Index in Awake at which the next net pass continues to look for actors that this client no longer needs. */
 	int32 NextToLetGo = 0;
 	/**
-	 * Number of actors from which the data about this client was already deleted. After the client has left, FNetServer::Forget does this
-	 * for a few actors in each frame.
+	 * Number of actors from which FNetServer::Forget has removed the data about this client, after the client has left. Forget handles a
+	 * few actors in each frame.
 	 */
 	int32 NumForgotten = 0;
 	/** Null if the server runs without a replication graph. */
@@ -158,7 +158,7 @@ private:
 	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
-	/** Number of seconds during which the client has sent packets instead of loading the map. See IsIdling. */
+	/** Seconds for which the client has kept sending packets, although it should load the map. Clients send nothing while they load. */
 	float IdleSeconds = 0.f;
 	TArray<FWaiting> Waiting;
 	TSet<FName> Levels;

@@ -97,8 +97,8 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	// The sender may create only a limited number of FNames, because they are never freed. So reads the path as text, and checks its names
-	// before it creates FNames.
+	// Each new name in the path would create an FName, which is never freed. So reads the path as text first, and asks MayBringName about
+	// new names.
 	FString text, package, asset;
 	*this << text;
 	value.Reset();

@@ -229,7 +229,7 @@ void FHeldReferences::FillIn(const FNetObjectKey& key, FHolder& holder, FNetGUID
 		const FRepStep* step = nullptr;
 		uint8* const value = Expected.Contains(place.Target) ? Find(object, *holder.Layout, place, step) : nullptr;
 		UObject* const target = value ? cache.Resolve(place.Target) : nullptr;
-		// If the client itself has set the reference to another valid object, this object stays until the server sends a new value.
+		// Keeps the current value if the client itself has set the reference to another valid object.
 		if (!target || IsValid(GetTarget(*step, value)) || !IsAllowed(*step, target))
 		{
 			continue;

@@ -12,8 +12,8 @@ class FHeldReferences
 {
 public:
 	/**
-	 * Stores the references of a member that was just read, in place of the member's earlier references. Returns true if one of the earlier
-	 * references was null only because its target had been removed. The member then counts as changed.
+	 * Stores the references of a member that was just read, in place of its earlier ones. Returns true if Empty has set one of the earlier
+	 * references to null. The caller then runs the member's notify even if the member seems unchanged.
 	 */
 	bool Replace(UObject* object, const TSharedRef<const FRepLayout>& layout, const FRepReader& reader, FNetGUIDCache& cache);
 

@@ -27,10 +27,7 @@ namespace
 	constexpr double AskAgainSeconds = 0.25;
 	/** Time without an answer from the server after which a joining client starts the handshake again, in seconds. */
 	constexpr double StartOverSeconds = 5;
-	/**
-	 * The server may answer that it does not know the client's connection. The client accepts this answer only if the server has sent
-	 * nothing else on the connection for this time, in seconds.
-	 */
+	/** Seconds without a packet from the server after which the client accepts the answer that its connection is unknown. */
 	constexpr double ForgottenSeconds = 2;
 
 	/** Maximum number of datagrams that are read in one frame. Further datagrams are read in the next frame. */
@@ -42,7 +39,7 @@ namespace
 	constexpr int32 MaxUnknownPerFrame = 64;
 	/** Maximum number of new connections per frame. Limits the load that repeated connection attempts can cause. */
 	constexpr int32 MaxNewcomersPerFrame = 64;
-	/** Time without a packet after which a client that has not joined may be disconnected to make room for a new client, in seconds. */
+	/** If a client that has not joined sends nothing for this number of seconds, it may be disconnected to make room for a new client. */
 	constexpr double ReplaceableSilence = 10;
 	/**
 	 * Age of a connection after which a client that has not joined may be disconnected to make room for a new client, even if it keeps
@@ -134,7 +131,7 @@ void UNetDriver::Shutdown()
 
 void UNetDriver::DeliverLastMessages()
 {
-	// Returns true while the other side still answers but has not received the last messages.
+	// Returns true if the connection has not finished closing and the other side still answers.
 	const auto isTalking = [](const UNetConnection* connection)
 	{ return !connection->GetLine().IsOver() && connection->GetSilence() < 0.5 + 4 * connection->GetLine().GetLag(); };
 	FlushLines();
@@ -257,8 +254,7 @@ void UNetDriver::ReceiveAll()
 void UNetDriver::ReceivePacket(UNetConnection& connection, TConstArrayView<uint8> packet)
 {
 	connection.GetLine().Receive(packet);
-	// Subtracts the duration of a frame, because a packet that arrives during a frame is not read before the next one. This wait is not a
-	// delay of the network.
+	// GetLag() is the round-trip time. It includes the time until the next frame reads the packet, which is no delay of the network.
 	connection.AvgLag = FMath::Max(float(connection.GetLine().GetLag()) - FrameSeconds, 0.f) / 2;
 	if (!connection.GetLine().IsIntroducing())
 	{

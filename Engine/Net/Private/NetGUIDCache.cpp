@@ -181,8 +181,8 @@ UObject* FNetGUIDCache::FindNamed(const FNetName& name)
 	}
 	UObject* const found = bIsServer ? StaticFindObject(nullptr, nullptr, *name.Path)
 									 : StaticLoadObject(UObject::StaticClass(), nullptr, *name.Path);
-	// Ignores objects of a world, because their path could lead to another world in this process. Such objects are found through their
-	// level instead.
+	// Never returns objects in a world, because a process can have several worlds, and the path could lead to the wrong one. Such objects
+	// are found through their level instead.
 	return found && !found->IsA<UWorld>() && !found->GetTypedOuter<UWorld>() ? found : nullptr;
 }
 
@@ -212,7 +212,7 @@ bool FNetGUIDCache::IsMissing(FNetworkGUID guid)
 		   (name->Below.IsValid() ? Resolve(name->Below) != nullptr : FindLevel(name->Level) != nullptr);
 }
 
-// Functions for objects that are created and removed on a client
+// Client side
 
 void FNetGUIDCache::Register(FNetworkGUID guid, UObject* object)
 {

@@ -77,9 +77,12 @@ public:
 	static FString GetLevelName(const ULevel* level, const UWorld* world);
 	/** Returns true if the object with this GUID is found by its name. Such objects have odd GUIDs. */
 	static bool IsNamed(FNetworkGUID guid) { return guid.ObjectId & 1; }
-	/** Client: returns true if the server can remove the object. Classes and assets are never removed. */
+	/** Client: returns true if the object is part of the world and can be destroyed. Returns false for classes and assets. */
 	bool CanLeave(FNetworkGUID guid) const;
-	/** Client: called for a named object that was not found. Returns true if the object or level that should contain it exists. */
+	/**
+	 * Client: called for a named object that was not found. Returns true if only this object is missing, and not its whole level or the
+	 * object that contains it.
+	 */
 	bool IsMissing(FNetworkGUID guid);
 	/** Finds the name of an object. Returns false if the other side of the connection cannot find the object by a name. */
 	bool FindName(const UObject* object, FNetName& name);
@@ -119,7 +122,9 @@ private:
 	ULevel* FindLevel(const FString& name) const;
 	void OnLevelAdded(ULevel* level, UWorld* world);
 	void OnLevelRemoved(ULevel* level, UWorld* world);
-	/** Removes the object of this GUID from the cache, and makes references to it null. The name of the GUID is kept. */
+	/**
+	 * Removes the object of this GUID from the cache, and sets replicated members that refer to it to null. The name of the GUID is kept.
+	 */
 	void Leave(FNetworkGUID guid);
 
 	const bool bIsServer;
@@ -132,10 +137,7 @@ private:
 
 	// Client side
 	TMap<FNetworkGUID, FKnownName> Names;
-	/**
-	 * Named objects grouped by the object that contains them (FNetName::Below), as GUIDs. Objects that are directly in a level are listed
-	 * under GUID 0.
-	 */
+	/** Maps the GUID of an object to the GUIDs of the objects inside it that are found by name. Key 0 stands for all levels. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> NamesBelow;
 	TUniquePtr<FHeldReferences> References;
 	FDelegateHandle LevelAddedHandle;

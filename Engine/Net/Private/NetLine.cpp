@@ -129,8 +129,8 @@ void FNetLine::Flush(INetTransport& transport)
 		{
 			BytesSent += packet.Num();
 			Outgoing = Introduction;
-			// The server sends unencrypted packets until it has received an encrypted one. These packets contain nothing but the request to
-			// use the key.
+			// The client may not have the encryption key yet. So the server sends unencrypted packets until it has received an encrypted
+			// one. Until then, it sends no game data.
 			if (Cipher && (bHasHeardCipher || !GetDriver().IsServer()))
 			{
 				Outgoing.Append(Cipher->Seal(packet));

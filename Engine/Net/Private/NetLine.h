@@ -32,13 +32,16 @@ enum class ENetMessage : uint8
 	Actor,
 	/** Sent by the server when an actor is no longer replicated to the client (see EActorGone). */
 	ActorGone,
-	/** Sent by the server when an actor of the map was destroyed before the client received it. */
+	/**
+	 * Sent by the server when an actor of the map was destroyed before it was replicated. The client then destroys its own copy, which it
+	 * has loaded with the map.
+	 */
 	PlacedActorDestroyed,
 	Call,
 	Count
 };
 
-/** Why a client loses an actor. */
+/** Reason why an actor is no longer replicated to a client. */
 enum class EActorGone : uint8
 {
 	Destroyed,
@@ -87,20 +90,21 @@ public:
 	/** Starts a new message in `message`, whose old content is removed. Its memory is reused. */
 	static void Begin(FNetBitWriter& message, ENetMessage kind);
 	/**
-	 * Sends a message, preceded by the names of objects to which the message refers.
+	 * Sends a message, preceded by the names of objects to which the message refers. Each of the `receipts` is later passed to OnArrived or
+	 * OnLost.
 	 *
-	 * With `mayGetLost`, the message is sent unreliably if it is small and the other side has all these names. Send then returns 0.
-	 * Otherwise it returns the end position of the message in the ordered stream, for HasArrived.
+	 * If `mayGetLost` is true, the message is small, and the other side already has all these names, the message is sent unreliably. Send
+	 * then returns 0. For a reliable message, it returns the position that HasArrived needs.
 	 */
 	uint64 Send(const FNetBitWriter& message, bool mayGetLost = false, TConstArrayView<FNetReceipt> receipts = {});
 	/**
-	 * Sends the names of the objects to which the message that was just written refers. Returns false if some of these names have not
-	 * arrived yet. The message must then be sent reliably.
+	 * Sends the names of objects to which the last written message refers, unless the other side already has them. Returns false if the
+	 * message has to be sent reliably, because an unreliable message may arrive before the names.
 	 */
 	bool SendNames();
 	/**
-	 * Writes a remote call. Returns false if the call must not be sent now. Either an argument could not be written, which is logged, or a
-	 * test drops or delays the call.
+	 * Writes a remote call. Returns false if the caller must not send it. Either an argument could not be written, which is logged, or an
+	 * automated test drops or delays the call (FNetInterference).
 	 */
 	bool WriteCall(FNetBitWriter& out, UObject* target, UFunction* function, void* parameters);
 	void ReleaseCalls();
@@ -125,8 +129,8 @@ public:
 	/** Returns true if the connection is closed, and its last messages have arrived or were repeated for long enough. */
 	bool IsOver() const;
 	/**
-	 * Returns the time at which work for joining players stops, so that frames stay short: `seconds` from now (FPlatformTime::Seconds). The
-	 * work continues in the next frame. If net.EvenFrames is 0, returns the largest double, so there is no limit.
+	 * Returns the time `seconds` from now (FPlatformTime::Seconds). Work for joining players stops at this time and continues in the next
+	 * frame, so that frames stay short. If net.EvenFrames is 0, returns the largest double, so there is no limit.
 	 */
 	static double GetEndOfShare(double seconds);
 

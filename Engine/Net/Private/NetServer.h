@@ -45,8 +45,8 @@ public:
 	/** Stops replicating the actor in the next net pass. Clients keep the actor, with all changes up to this pass. */
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
 	/**
-	 * Sends the changes of the actor in the next net pass, regardless of its update frequency. For a dormant actor, also finds changes that
-	 * were not marked.
+	 * Sends the changes of the actor in the next net pass, regardless of its update frequency. If the actor is dormant, compares all of its
+	 * members, because they may have changed without a dirty flag.
 	 */
 	void Wake(AActor& actor);
 	/** Checks the actor again in the next net pass, because a client may not have received all of the actor's data. */
@@ -90,7 +90,7 @@ private:
 	/** Adds to the client's Sleepers all actors that are already dormant when the client joins. */
 	void AddInitialSleepers(FClientLine& client);
 
-	// With a replication graph: its nodes offer actors to each client
+	// Functions that are only used with a replication graph, whose nodes select the actors for each client
 
 	/** Adds actors to the graph after they have begun play. */
 	void RouteNewActors();
@@ -147,8 +147,8 @@ private:
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
 	/**
-	 * Actors that have to be checked for changes regularly, because their members can change without being marked. Contains only actors in
-	 * long lists of the replication graph. Actors in short lists are checked in each net pass anyway.
+	 * Actors whose members have to be compared regularly to find changes, because some of these changes set no dirty flag. Contains only
+	 * actors in long lists of the replication graph. Actors in short lists are checked in each net pass anyway.
 	 */
 	TArray<FServedActor*> Restless;
 	/** Actors that are checked for changes in the current net pass. */

@@ -32,7 +32,7 @@ namespace
 
 	// Constants that are only used with a replication graph
 
-	/** Maximum length of a list that each net pass handles completely. Longer lists are handled in parts. */
+	/** Maximum length of an actor list that each net pass handles completely. Longer lists are handled in parts. */
 	constexpr int32 LongList = 256;
 	/** Number of parts into which a long list is divided. Normally, each net pass handles one part. */
 	constexpr int32 NumTurns = 64;
@@ -40,13 +40,13 @@ namespace
 	constexpr int32 TurnsAtOnce = 4;
 	/** Number of new actors in one net pass, above which the next passes handle TurnsAtOnce parts. */
 	constexpr int32 ManyNew = 32;
-	/** Distance that the player has to move until the next passes handle TurnsAtOnce parts, in cm. */
+	/** Distance in cm. Whenever the player has moved this far, the next net passes handle TurnsAtOnce parts of each long actor list. */
 	constexpr double Afar = 5000;
 	/** Minimum number of a client's awake (not dormant) actors that FNetServer::LetGo checks in each net pass. */
 	constexpr int32 FewAwake = 16;
 	/**
-	 * Every net pass handles this number of actors at the end of a long list. New actors are added there, so they do not have to wait until
-	 * their part of the list is handled.
+	 * In addition to one part of a long actor list, each net pass handles this number of actors at the end of the list. New actors are
+	 * added there, and reach the players sooner this way.
 	 */
 	constexpr int32 NumNewest = 32;
 	/**

@@ -140,8 +140,8 @@ void FObjectReplicator::WriteDeltas(
 			update.Deltas.Truncate(start);
 			continue;
 		}
-		// The serializer has changed the last state in place, so the earlier state no longer exists. The update cannot be written again
-		// after a loss, so it has to arrive.
+		// If the serializer has changed `latest` itself, the previous state is lost. A lost update could then not be written again, so this
+		// update has to arrive.
 		update.bMustArrive |= state && state == latest;
 		latest = state;
 		written.DeltaStates.SetNum(layout.Deltas.Num());

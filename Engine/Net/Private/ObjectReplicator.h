@@ -71,10 +71,10 @@ public:
 	/** Null once the object has been destroyed. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Compares members with their last known values, and stores the changes. Returns false if nothing has changed.
+	 * Compares members with the values that the last call found, and stores the changes. Returns false if nothing has changed.
 	 *
-	 * Members that were marked as changed are always compared. `withoutMarks` adds the members that are not push-based, and `all` adds
-	 * every member.
+	 * Push-based members are compared only if they were marked as changed, or if `all` is true. Other members are compared if
+	 * `withoutMarks` or `all` is true.
 	 */
 	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Returns true if a member was marked since the last comparison. */
@@ -90,8 +90,8 @@ public:
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
 	/**
-	 * Reports the objects to which the last known values of structs refer. These objects must not be garbage collected, because the next
-	 * comparison may access them.
+	 * Reports the objects to which the stored values refer. They must not be garbage collected, because the next comparison may access
+	 * them.
 	 */
 	void AddReferencedObjects(FReferenceCollector& collector);
 
@@ -105,14 +105,14 @@ private:
 		 * without an update.
 		 */
 		uint32 ChangedAt = 0;
-		/** Offset of the last known value in Memory. 0 while this value is the default. */
+		/** Offset in Memory of the value that the last comparison found. 0 if this is the default value, which is not stored. */
 		uint32 Place = 0;
 	};
 
 	explicit FReplicatedObject(UObject* object);
 	FMember& GetMember(int32 index) const { return reinterpret_cast<FMember*>(Memory)[index]; }
 	void CompareMember(uint16 index, const uint8* object, uint32 now);
-	/** Allocates memory for the last known value of a member, because this value differs from the default. Returns the address. */
+	/** Adds a copy of the member's default value to Memory, and returns its address. The caller then writes the current value there. */
 	uint8* MakeOwn(int32 index, const FRepMember& member);
 	/**
 	 * Makes sure that Memory has room for `size` bytes. This may move the stored values to another address, without calling constructors.
@@ -130,7 +130,7 @@ private:
 	/** True if at least one member with a delta serializer is not push-based. The delta serializers are then called in each net pass. */
 	bool bPollsDeltas;
 	bool bKeepsReferences = false;
-	/** For each replicated array, the last change of each element. Changes are numbered as in FMember::ChangedAt. */
+	/** For each replicated array, the ChangedAt number of each element (see FMember). */
 	TArray<TArray<uint32>> ArrayChanges;
 };
 
@@ -182,9 +182,9 @@ public:
 	 */
 	bool Write(FObjectUpdate& update, UNetConnection* connection, ENetRelation relation);
 	void OnArrived(uint32 updateId);
-	/** Called when an update was lost. The next update contains its members again, with their current values. */
+	/** Called when an update was lost. The next update contains the lost members again, with their current values. */
 	void OnLost(uint32 updateId);
-	/** Returns true if all changes that the last comparison found have arrived. The object may then become dormant. */
+	/** Returns true if the client has received all changes that Compare has found. The object may then become dormant. */
 	bool IsSettled() const { return Sent == Object->LastChange && !bAsksAgain && (!Transfers || Transfers->UnderWay.IsEmpty()); }
 
 	UObject* GetObject() const { return Object->GetObject(); }
@@ -214,14 +214,14 @@ private:
 	struct FTransfers
 	{
 		TArray<FUnderWay> UnderWay;
-		/** States of the delta serializers, in the order of FRepLayout::Deltas. Empty if the class has no such members. */
+		/** One entry for each member with a delta serializer, in the order of FRepLayout::Deltas. */
 		TArray<FDelta> Deltas;
 	};
 
 	void WriteValues(FObjectUpdate& update, UObject* object, ENetRelation relation);
 	void WriteDeltas(
 		FObjectUpdate& update, UObject* object, UNetConnection* connection, ENetRelation relation, FUnderWay& written);
-	/** Returns the number of the last change up to which the connection has received everything. */
+	/** Returns the sequence number up to which all changes have arrived. */
 	uint32 GetArrived() const;
 	/** Removes confirmed updates from the start of UnderWay, and stores their delta states in FDelta::Arrived. */
 	void Settle();
@@ -260,9 +260,7 @@ public:
 	 * Returns false and logs an error if the data is invalid. The caller then has to end the connection.
 	 */
 	bool Read(UObject* object, FNetBitReader& message);
-	/**
-	 * Reads the members that have a delta serializer. The serializers may run callbacks. Returns false if the data is invalid, like Read.
-	 */
+	/** Reads the members that have a delta serializer. Returns false if the data is invalid. */
 	bool ReadDeltas();
 	/** Calls the notify functions of all changed members: first those of subobjects, then those of `actor` itself. */
 	void CallNotifies(const UObject* actor);

@@ -18,7 +18,7 @@ namespace
 	{
 		FWord Marks[FObjectTable::SlotsPerChunk] = {};
 		/**
-		 * One bit for each group of SlotsPerBit objects. Set if one of these objects got a dirty flag since the last call of ForEachNews.
+		 * Each bit stands for SlotsPerBit objects. The bit is set when one of these objects gets a dirty flag, and cleared by ForEachNews.
 		 */
 		FWord News[FObjectTable::SlotsPerChunk / SlotsPerNews] = {};
 		FServedActor* Owners[FObjectTable::SlotsPerChunk] = {};

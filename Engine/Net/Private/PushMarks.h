@@ -15,11 +15,14 @@ class FServedActor;
 class FPushMarks
 {
 public:
-	/** Starts to collect dirty flags for the object. From then on, the object's push id is its index in the object table. */
+	/** Starts to collect dirty flags for the object. */
 	static void Begin(const UObject* object);
 	static void End(const FWeakObjectPtr& object);
 
-	/** All members with an index of 62 or higher share this dirty flag, because the flags of an object have to fit into a 64-bit word. */
+	/**
+	 * Index of the last dirty flag in the 64-bit word of an object. Members with a higher index share this flag. Bit 63 marks the object as
+	 * replicated.
+	 */
 	static constexpr int32 LastBit = 62;
 
 	/** Returns true if any dirty flag is set for the object at this index of the object table. Can be called on any thread. */

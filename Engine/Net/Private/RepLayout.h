@@ -36,7 +36,7 @@ struct FRepStep
 };
 using FRepSteps = TConstArrayView<FRepStep>;
 
-/** A replicated member, or one element of a fixed array. */
+/** A member that can be replicated, or one element of a fixed array. */
 struct FRepMember
 {
 	bool IsReplicated() const { return Property != nullptr; }
@@ -55,14 +55,17 @@ struct FRepMember
 	uint16 NumSteps = 0;
 	ELifetimeCondition Condition = COND_None;
 	bool bNotifyAlways = false;
-	/** True if the member has a delta serializer. Such a member is not compared. Instead, its serializer is called for each connection. */
+	/** True if the member has a delta serializer, which finds the changes for each connection itself. */
 	bool bIsDelta = false;
 	/**
-	 * True if the member contains a struct with its own net serializer. Such a serializer may write each change only once, so a lost update
-	 * has to be sent again with the same bits.
+	 * True if the member contains a struct with its own net serializer. Such a serializer may write a change only the first time it is
+	 * called. So if an update is lost, exactly the same bits are sent again.
 	 */
 	bool bWritesOnce = false;
-	/** True if comparing the member may access the objects to which it refers. These objects must not be garbage collected. */
+	/**
+	 * True if comparing the member may access the objects to which it refers. The server then protects these objects from garbage
+	 * collection.
+	 */
 	bool bKeepsReferences = false;
 	/** Index among the arrays that are compared and sent element by element. INDEX_NONE for other members. */
 	int32 ArrayIndex = INDEX_NONE;
@@ -91,13 +94,13 @@ public:
 	TArray<uint16> PushBased;
 	/** Indices of the members with a delta serializer. */
 	TArray<uint16> Deltas;
-	/** Dirty flags of the push-based members in Deltas, as a bit mask. */
+	/** Bit mask that selects the push-based members of Deltas from an object's dirty flags. */
 	uint64 DeltaMarks = 0;
-	/** Indices of the members whose last known values may refer to objects. These objects must not be garbage collected. */
+	/** Indices of the compared members for which bKeepsReferences is true. */
 	TArray<uint16> Referencers;
 	bool bPollsDeltas = false;
 	int32 NumArrays = 0;
-	/** Size of the last known values of all members together, in bytes. */
+	/** Number of bytes that a copy of all compared members needs. */
 	uint32 KnownSize = 0;
 
 	FRepSteps GetSteps(const FRepMember& member) const { return {Steps.GetData() + member.FirstStep, member.NumSteps}; }
@@ -110,16 +113,13 @@ private:
 
 	TArray<FRepStep> Steps;
 	/**
-	 * Index of the last step if it is of the kind Bytes. A number that follows directly in memory is then added to this step. Otherwise
-	 * INDEX_NONE.
+	 * Index of the step that AddSteps extends if the next number follows directly in memory. INDEX_NONE if the last step is not of the kind
+	 * Bytes.
 	 */
 	int32 OpenBytes = INDEX_NONE;
 };
 
-/**
- * Initial values of the replicated members. They are the same for all objects with the same archetype, on server and clients. Stored in the
- * form that UE::Net::Keep writes.
- */
+/** Initial values of the replicated members. They are the same for all objects with the same archetype, on server and clients. */
 class FRepDefaults
 {
 public:

@@ -45,7 +45,6 @@ void FRepNotifies::Decide(UObject* object, const FRepMember& member, bool always
 
 void FRepNotifies::Call(const UObject* actor)
 {
-	// A notify may read further updates, which add new entries to Notifies. So the current entries are moved to a local variable first.
 	const TArray<FNotify> notifies = MoveTemp(Notifies);
 	for (const bool isTurnOfActor : {false, true})
 	{

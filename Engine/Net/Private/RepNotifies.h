@@ -12,7 +12,7 @@ public:
 	void Remember(UObject* object, const FRepMember& member);
 	/** Removes the stored notify if the new value equals the previous one, unless `always` is set. Called after the change. */
 	void Decide(UObject* object, const FRepMember& member, bool always);
-	/** Runs all notifies, those of `actor` last. */
+	/** Runs all notifies. Those of components and other subobjects come first, those of `actor` last. */
 	void Call(const UObject* actor);
 
 private:

@@ -213,7 +213,7 @@ void UE::Net::WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, T
 	const FScriptArrayHelper array(static_cast<const FArrayProperty*>(step.Property), value);
 	uint32 count = uint32(array.Num());
 	out.SerializeIntPacked(count);
-	// Elements with an index beyond the end of `changedAt` have not been compared yet, so they are always sent.
+	// Elements that were added since the last comparison are not in `changedAt` yet. They are always sent.
 	const auto isWanted = [=](uint32 index) { return index >= uint32(changedAt.Num()) || changedAt[int32(index)] > since; };
 	for (uint32 position = 0; position < count;)
 	{

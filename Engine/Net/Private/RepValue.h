@@ -12,8 +12,8 @@ struct FRepPlace
 	uint16 Member = 0;
 	uint16 Step = 0;
 	/**
-	 * True if the reference was set to null because its target was removed, and the member's notify function has not been called since
-	 * then.
+	 * True if the client has set the reference to null, because its target was removed. The next received value then calls the member's
+	 * notify function, even if this value is null, too.
 	 */
 	bool bWasEmptied = false;
 	TArray<int32, TInlineAllocator<2>> Elements;
@@ -49,8 +49,8 @@ namespace UE::Net
 	/**
 	 * Writes the size of an array, then the elements that changed after `since`. Neighboring elements form a run.
 	 *
-	 * Each run consists of its length, the number of skipped elements before it, and its elements. A length of 0 ends the list. It is left
-	 * out if the last run reaches the end of the array.
+	 * Each run consists of its length, the number of skipped elements before it, and its elements. After the last run, a length of 0 marks
+	 * the end, unless the run reaches the end of the array.
 	 */
 	void WriteElements(FRepSteps steps, FNetBitWriter& out, uint8* value, TConstArrayView<uint32> changedAt, uint32 since);
 	/** Copies the array to `known`. Sets `changedAt` to `now` for each element that differs from its last known value. */
@@ -75,7 +75,7 @@ public:
 	void Read(uint8* value);
 
 	uint16 GetMember() const { return Place.Member; }
-	/** Positions of the references that were read. */
+	/** Object references that were read, with their positions in the member. */
 	const TArray<FRepPlace>& GetPlaces() const { return Places; }
 	/** Returns true if the update contained a new value for the reference at this position. */
 	bool HasRead(const FRepPlace& place) const;
@@ -96,7 +96,7 @@ private:
 	const FRepLayout& Layout;
 	const FRepMember& Member;
 	TArray<FRepPlace> Places;
-	/** Elements that were read. Only filled if the array is sent element by element. */
+	/** Elements that were read, if the member is an array that is sent element by element. Otherwise empty. */
 	TArray<FRepRun, TInlineAllocator<2>> Runs;
 	/** Position of the value that is currently read, within the member. */
 	FRepPlace Place;

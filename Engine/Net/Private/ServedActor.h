@@ -30,7 +30,9 @@ struct FSentActor
 	TArray<FPart> Parts;
 	/** Value of FServedActor::PartsVersion when the list of subobjects was last sent to the client. */
 	uint32 PartsVersion = 0;
-	/** Position in the stream of ordered messages at which the last update for this client ends. */
+	/**
+	 * End of the last reliable update, as a position for FNetLine::HasArrived. Updates are sent unreliably only after this one has arrived.
+	 */
 	uint64 OrderedPosition = 0;
 	/** Time at which data of the actor was last sent to the client. */
 	double SentAt = 0;
@@ -77,7 +79,7 @@ public:
 	bool IsReady() const;
 	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
-	/** Returns false if members may have changed without being marked as changed. They then have to be compared to find changes. */
+	/** Returns true if every changed member is marked as changed, so that the members do not have to be compared. */
 	bool IsQuiet() const;
 	/**
 	 * Compares all members, even those that are not marked as changed. Called when a client receives the actor for the first time, because
@@ -93,7 +95,7 @@ public:
 		return Clients[slot];
 	}
 	bool HasNews(const FForClient& client) const { return client.KnownVersion != Version; }
-	/** Returns true if the client has received all changes that the last comparison of the actor has found. */
+	/** Returns true if the client has received all changes that Prepare has found. */
 	static bool IsSettled(const FSentActor& sent);
 	/**
 	 * Returns Owner if the connection's player owns the actor, and Simulated if the client does not predict the actor's movement itself.
@@ -115,7 +117,7 @@ public:
 	/** Incremented with each change that clients may have to receive. */
 	uint32 Version = 1;
 
-	// Set by LookAt (see above)
+	// Set by LookAt: state of the actor in the current net pass
 
 	FVector Location;
 	bool bIsReady = false;
@@ -144,11 +146,14 @@ public:
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
 	/** Index in FNetServer::Restless, the list of actors whose members have to be compared to find changes. */
 	int32 RestlessIndex = INDEX_NONE;
-	/** Last net pass in which the actor was in FNetServer::Changed. */
+	/** Number of the last net pass that added the actor to FNetServer::Changed, the list of actors with possible changes. */
 	uint32 ChangedPass = 0;
 	/** Until this frame of the replication graph, no client can get an update of the actor, because of its update rate. */
 	uint32 DueFrame = 0;
-	/** Frame of the replication graph in which the actor is checked again. 0 if no check is planned. */
+	/**
+	 * Frame of the replication graph in which the server next checks whether changes of the actor have to be sent. 0 if no check is
+	 * planned.
+	 */
 	uint32 NextLookFrame = 0;
 	/**
 	 * True if the actor has changed, but at least one client cannot get the update yet because of the update rate. The actor is then

@@ -285,8 +285,7 @@ AActor* FServerLine::MakeActor(FNetBitReader& in, FNetworkGUID guid)
 	GetCache().Register(guid, actor);
 	if (APlayerController* const controller = Cast<APlayerController>(actor))
 	{
-		// A client receives only its own player controller. Sets its connection immediately, because the following code needs to recognize
-		// the controller as local.
+		// A client receives only the controller of its own player. So the controller belongs to this connection and to the local player.
 		controller->NetConnection = &Connection;
 		Connection.PlayerController = controller;
 		Connection.OwningActor = controller;

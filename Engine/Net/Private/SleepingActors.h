@@ -12,8 +12,8 @@ class FSleepingActors
 {
 public:
 	/**
-	 * Adds an actor that is checked before all others. While the player is farther away than `reach`, in cm, the actor is skipped. 0 means
-	 * that it is never skipped.
+	 * Adds an actor. TakeTurns handles it before all others, but skips it while the player is farther away than `reach`, in cm. If `reach`
+	 * is 0, the actor is never skipped.
 	 */
 	void Add(const FServedActor& actor, float reach = 0.f)
 	{
@@ -117,8 +117,8 @@ private:
 	}
 
 	/**
-	 * Actors that the client does not have yet. TakeTurns next checks the first NumUnasked actors, in reverse order, and then begins again
-	 * at the end.
+	 * Actors that the client does not have yet. TakeTurns goes through them from the last to the first, and then starts again. In the
+	 * current round, the first NumUnasked actors are still left.
 	 */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
@@ -127,12 +127,12 @@ private:
 	/** Number of actors added since the last sort. */
 	int32 NumUnsorted = 0;
 	/**
-	 * Number of actors that TakeTurns has skipped since it last found one within reach. Once all actors were skipped, they are only checked
-	 * again when the player has moved by LeastBeyond.
+	 * Number of successive actors that TakeTurns has skipped because the player was too far away. When all actors have been skipped,
+	 * TakeTurns pauses until the player has moved far enough.
 	 */
 	int32 NumBeyond = 0;
 	/** Location of the player when the counting of NumBeyond began. */
 	FVector BeyondFrom = FVector::ZeroVector;
-	/** Minimum distance that the player has to move from BeyondFrom until one of the NumBeyond actors can be in reach. */
+	/** Minimum distance that the player has to move from BeyondFrom before one of the skipped actors can be near enough. */
 	double LeastBeyond = 0.;
 };

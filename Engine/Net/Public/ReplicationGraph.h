@@ -115,7 +115,7 @@ public:
 	void ActivateClientConnection(UNetReplicationGraphConnection* connectionManager);
 	void RemoveClientConnection(UNetConnection* connection);
 	void BeginFrame();
-	/** Returns the actors that all nodes offer to one connection. Valid until the next call. */
+	/** Collects the actors that the nodes offer to one connection. The result is valid until the next call. */
 	const FGatheredReplicationActorLists& Gather(UNetReplicationGraphConnection& connectionManager, const FNetViewer& viewer);
 	int32 GetActorDiscoveryBudget() const { return ActorDiscoveryBudget; }
 	float GetDestructionInfoMaxDistanceSquared() const { return DestructInfoMaxDistanceSquared; }

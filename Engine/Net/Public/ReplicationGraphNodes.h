@@ -47,7 +47,7 @@ protected:
 	bool bRequiresPrepareForReplicationCall = false;
 };
 
-/** Offers all its actors to every connection in each pass. */
+/** Offers all of its actors for replication to every client in each net pass. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_ActorList : public UReplicationGraphNode
 {
@@ -222,7 +222,9 @@ public:
 	void RemoveActor_Static(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dynamic(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
 	void RemoveActor_Dormancy(const FNewReplicatedActorInfo& actorInfo) { Remove(actorInfo); }
-	/** For actors of this class and its subclasses, the grid uses cell index 0 in place of negative indices. */
+	/**
+	 * Keeps actors of this class and its subclasses out of cells with negative indices. They are added to the cells with index 0 instead.
+	 */
 	void AddToClassRebuildDenyList(UClass* type) { ClassRebuildDenyList.Add(type); }
 
 	void NotifyResetAllNetworkActors() override;

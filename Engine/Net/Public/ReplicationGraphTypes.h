@@ -165,7 +165,10 @@ struct ENGINE_API FClassReplicationInfo
 	/** Number of net passes from one update to the next. In each net pass, the server sends changes to its clients. */
 	uint32 ReplicationPeriodFrame = 1;
 	uint32 FastPath_ReplicationPeriodFrame = 1;
-	/** Number of frames after which an actor that the graph no longer offers is removed from the client. 0 means never. */
+	/**
+	 * Number of net passes after which an actor is removed from the client if the replication graph no longer selects it for this client. 0
+	 * means never.
+	 */
 	uint32 ActorChannelFrameTimeout = 4;
 
 	float GetCullDistance() const { return CullDistance; }
@@ -189,7 +192,7 @@ private:
 	float CullDistanceSquared = 0.f;
 };
 
-/** Data that a graph stores for an actor, for all connections together. */
+/** Data that a replication graph stores once for each actor, not for each client. */
 struct FGlobalActorReplicationInfo
 {
 	explicit FGlobalActorReplicationInfo(const FClassReplicationInfo& settings) : Settings(settings) {}
@@ -254,7 +257,10 @@ struct FConnectionReplicationActorInfo
 	 * received yet.
 	 */
 	bool bIsOffered = false;
-	/** True while the actor is dormant and has not been sent yet. It is sent when the player is near and the connection has capacity. */
+	/**
+	 * True while the client does not have this dormant actor yet. The actor is sent when the player is near and the connection has
+	 * capacity.
+	 */
 	bool bIsAwaited = false;
 };
 

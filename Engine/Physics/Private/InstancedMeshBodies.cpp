@@ -130,8 +130,8 @@ void UInstancedStaticMeshComponent::RemoveAllInstanceBodies()
 	}
 }
 
-// If an instance overlaps a component with a single body, the component with the single body stores the overlap. Overlaps between two
-// components with instances are not reported.
+// Overlaps with instances are recorded by the other component, which has no instances itself. Overlaps between two components with
+// instances are not reported.
 
 void UInstancedStaticMeshComponent::FindOverlapping(
 	TArrayView<const FCollisionPart> shape, const FTransform& transform, TArray<UPrimitiveComponent*>& outComponents) const

@@ -65,7 +65,7 @@ public:
 			Indices[Pairs[index].Key] = index;
 		}
 	}
-	/** Sets the instance (`item`) of the overlap at `index` in this list. Called when the instance gets another number. */
+	/** Changes the instance number of the overlap at `index` to `item`. Called when the instance gets another number. */
 	void SetItem(int32 index, int32 item)
 	{
 		Indices.Remove(Pairs[index].Key);

@@ -158,7 +158,8 @@ bool UWorld::IsTraceHandleValid(const FTraceHandle& handle, bool overlapTrace) c
 	return overlapTrace && PhysicsScene->IsPending(handle);
 }
 
-// Functions that test locations for a whole actor. They use the shape of the root component, so the actor may be a class default object.
+// Functions that check whether an actor fits at a location. They use the shape of the root component, so the actor may be a class default
+// object.
 
 namespace
 {

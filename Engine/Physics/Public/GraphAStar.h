@@ -23,14 +23,14 @@ struct FGraphAStarDefaultPolicy
 };
 
 /**
- * Finds the cheapest path through a graph with the A* algorithm.
+ * Finds the cheapest path through a graph with the A* algorithm. Equal searches always return the same path.
  *
  * The graph's `FNodeRef` type needs comparison and a hash. The graph has to provide `IsValidRef(node)`, `GetNeighbourCount(node)` and
  * `GetNeighbour(node, index)`, which may return an invalid node.
  *
- * The filter has to provide `GetHeuristicScale()`, `GetHeuristicCost(from, to)`, `GetTraversalCost(from, to)`, `IsTraversalAllowed(from,
- * to)` and `WantsPartialSolution()`. The heuristic cost must not be higher than the real cost, otherwise the path may not be the cheapest.
- * Equal searches always return the same path.
+ * FindPath also takes a filter, which has to provide `GetHeuristicScale()`, `GetHeuristicCost(from, to)`, `GetTraversalCost(from, to)`,
+ * `IsTraversalAllowed(from, to)` and `WantsPartialSolution()`. The heuristic cost must not be higher than the real cost, otherwise the path
+ * may not be the cheapest.
  */
 template <typename TGraph, typename TPolicy = FGraphAStarDefaultPolicy, typename TNode = typename TGraph::FNodeRef>
 class FGraphAStar

@@ -20,6 +20,6 @@ public:
 	/** Returns the account of a player on this computer. */
 	UE::Online::FAccountId GetAccountId(FPlatformUserId user) const;
 	FString GetNickname(FPlatformUserId user) const;
-	/** Returns the object that opens windows of the service. May be null. */
+	/** Returns the object that opens windows of the online service, such as a web browser. */
 	IOnlineExternalUI* GetExternalUIInterface() const;
 };

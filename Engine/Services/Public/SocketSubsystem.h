@@ -13,7 +13,7 @@ public:
 
 	/** Returns the IPv4 address of this computer. Empty if there is only the loopback address. */
 	FString GetLocalHostAddr() const;
-	/** Searches for the addresses of a host. The search runs on a background thread, and `callback` is called on the same thread. */
+	/** Searches for the addresses of a host on a background thread, and then calls `callback` on that thread. */
 	void GetAddressInfoAsync(FAsyncGetAddressInfoCallback callback, const TCHAR* hostName, const TCHAR* serviceName = nullptr,
 		EAddressInfoFlags queryFlags = EAddressInfoFlags::Default, FName protocolType = NAME_None,
 		ESocketType socketType = SOCKTYPE_Unknown);

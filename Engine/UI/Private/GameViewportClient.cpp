@@ -204,8 +204,7 @@ FReply SViewport::OnMouseWheel(const FGeometry&, const FPointerEvent& event)
 
 void SViewport::OnFocusChanging(const FWeakWidgetPath& previous, const FWidgetPath& next, const FFocusEvent& event)
 {
-	// Releases all held keys when a widget inside the viewport loses the focus. This widget may have passed key presses on to the game, and
-	// the game would not receive the release of these keys.
+	// Releases all held keys when the focus leaves the viewport, because the game is not notified when the player releases them later.
 	if (previous.ContainsWidget(this) && !next.ContainsWidget(this))
 	{
 		OnFocusLost(event);

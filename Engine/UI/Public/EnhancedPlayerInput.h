@@ -50,8 +50,8 @@ protected:
 
 private:
 	/**
-	 * Combined value and state of all mappings of an action at one moment. Usually a frame has one moment. If a key was pressed several
-	 * times, the frame has several moments, so that each press counts.
+	 * Combined value and state of all mappings of an action. If a key was pressed several times within a frame, its actions are evaluated
+	 * several times, so that each press counts.
 	 */
 	struct FEvaluation
 	{

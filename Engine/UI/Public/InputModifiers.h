@@ -34,7 +34,7 @@ public:
 	bool bZ = true;
 };
 
-/** Order in which the components are arranged. */
+/** Order in which UInputModifierSwizzleAxis arranges the components of the input value. */
 UENUM()
 enum class EInputAxisSwizzle : uint8
 {

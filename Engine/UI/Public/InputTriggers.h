@@ -22,7 +22,7 @@ enum class ETriggerEvent : uint8
 };
 ENUM_CLASS_FLAGS(ETriggerEvent)
 
-/** State of a trigger. The values are in the order of progress. */
+/** State of a trigger. If an action has several triggers, the state with the highest value counts. */
 enum class ETriggerState : uint8
 {
 	None,

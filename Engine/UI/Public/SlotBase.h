@@ -19,7 +19,7 @@ public:
 	void AttachWidget(const TSharedRef<SWidget>& widget);
 	/** Removes the child widget from the slot and returns it. */
 	TSharedRef<SWidget> DetachWidget();
-	/** Sets the parent widget. Has to be called when the slot is at its final address in memory. */
+	/** Sets the parent widget. The slot must not move in memory afterwards. */
 	void SetOwner(SWidget* owner);
 
 private:
@@ -50,10 +50,7 @@ public:
 		}
 	}
 
-	/**
-	 * Sets the padding. One number is used for all sides. Two numbers are for the horizontal and vertical sides. Four numbers are for left,
-	 * top, right and bottom.
-	 */
+	/** Sets the padding: one number for all sides, two for left/right and top/bottom, or four for left, top, right and bottom. */
 	template <typename... Sides>
 	SlotType& Padding(Sides... sides)
 	{

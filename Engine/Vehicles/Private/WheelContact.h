@@ -64,7 +64,7 @@ private:
 
 	double Stiffness;
 	double Damping;
-	/** Forward impulse in this step from the engine, and from a spinning wheel that the ground slows down. */
+	/** Forward impulse in this step, from the engine and from the momentum of a wheel that spins faster than the vehicle moves. */
 	double Drive;
 	/** Maximum impulse of the brakes in this step. */
 	double MostBrake;

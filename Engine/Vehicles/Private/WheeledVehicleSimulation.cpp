@@ -62,8 +62,7 @@ void UChaosWheeledVehicleSimulation::FindGround(const FTransform& chassis)
 		Chaos::FSimpleWheelSim& wheel = PVehicle->Wheels[i];
 		Chaos::FSimpleSuspensionSim& suspension = PVehicle->Suspension[i];
 		const FHitResult& hit = WheelState.TraceResult[i];
-		// A trace is a line or a sphere, but hit.Distance is the same for both. The center of a sphere starts one radius above the start of
-		// the line, and also stops one radius above the ground.
+		// Line and sphere traces return the same distance, because the center of the sphere starts and stops one wheel radius higher.
 		const double compression = suspension.GetTravel() + wheel.GetEffectiveRadius() - hit.Distance;
 		constexpr double SteepestGround = 0.2;
 		wheel.bInContact = hit.bBlockingHit && compression > 0 && (hit.ImpactNormal | up) > SteepestGround;

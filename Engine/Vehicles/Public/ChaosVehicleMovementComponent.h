@@ -35,7 +35,8 @@ struct FVehicleReplicatedState
 };
 
 /**
- * Limits how fast an input changes. For example, the steering wheel needs some time to follow a key press. Values are in units per second.
+ * Limits how fast an input changes. For example, the steering wheel needs some time to follow a key press. Inputs have values from -1 to 1,
+ * and the rates are changes per second.
  */
 USTRUCT()
 struct ENGINE_API FVehicleInputRateConfig

@@ -222,7 +222,7 @@ protected:
 
 	/** Creates a UChaosVehicleWheel for each element of WheelSetups. */
 	virtual void CreateWheels();
-	/** Creates the simulation and its output. Returns a vehicle without parts. */
+	/** Creates VehicleSimulationPT and PVehicleOutput. Returns an empty vehicle, to which SetupVehicle adds the parts. */
 	virtual TUniquePtr<Chaos::FSimpleWheeledVehicle> CreatePhysicsVehicle();
 	/** Adds engine, gearbox, wheels and springs to the vehicle. */
 	virtual void SetupVehicle(TUniquePtr<Chaos::FSimpleWheeledVehicle>& vehicle);

@@ -13,7 +13,7 @@ struct FLevelSequenceCue
 {
 	GENERATED_BODY()
 
-	/** Time of the call, in seconds from the start of the cutscene. */
+	/** Time at which the function is called, in seconds from the start of the cutscene. */
 	UPROPERTY()
 	float Time = 0.f;
 	UPROPERTY()

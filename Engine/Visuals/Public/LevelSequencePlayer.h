@@ -98,8 +98,8 @@ private:
 	int32 LoopsLeft = 0;
 	bool bPlaying = false;
 	/**
-	 * Number of calls of functions that control the playback, such as Play and Stop. Shows MoveTo whether the cutscene itself has called
-	 * one of them.
+	 * Incremented by functions that control the playback, such as Play and Stop. A cutscene can call these functions itself. MoveTo then
+	 * notices the new number, and ends the current update.
 	 */
 	int32 Turn = 0;
 };

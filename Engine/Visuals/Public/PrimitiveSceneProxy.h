@@ -22,11 +22,11 @@ struct FMeshBatch
 };
 
 /**
- * Copy of the data that a renderer needs to draw a component. Worker threads can read the copy while the game thread changes the component.
+ * Copy of a component's data. Worker threads can read the copy while the game thread changes the component.
  *
- * Nothing is drawn, so most components have no proxy. Components have a proxy only if they pass data to worker threads or create their own
- * triangles. A proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that time, the
- * proxy is destroyed in a later frame.
+ * The engine draws nothing, so most components have no proxy. Components have a proxy only if they pass data to worker threads or create
+ * their own triangles. A proxy that is no longer needed is destroyed at the end of the frame. If a thread holds an FGCScopeGuard at that
+ * time, the proxy is destroyed in a later frame.
  */
 class ENGINE_API FPrimitiveSceneProxy
 {

@@ -81,7 +81,7 @@ public:
 
 	/**
 	 * Called at the end of each frame, after the cameras were updated. Stores the location of the camera, notifies components that they are
-	 * visible, and creates changed render states again.
+	 * visible, and updates the render states of changed components.
 	 */
 	void EndFrame();
 

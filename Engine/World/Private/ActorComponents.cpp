@@ -143,8 +143,8 @@ USceneComponent* AActor::FindContentParent(const USCS_Node& node, const USimpleC
 	return RootComponent;
 }
 
-// Life cycle of the components. Each call for a component may add or remove components. In this case, the loop starts again from the first
-// component, and skips components for which the call was already made.
+// Life cycle of the components. RegisterComponent and BeginPlay of a component may add or remove other components. The loops then start
+// again from the first component, and skip those that are done.
 
 void AActor::RegisterAllComponents()
 {

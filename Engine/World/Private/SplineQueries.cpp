@@ -139,8 +139,8 @@ FTransform USplineComponent::GetTransformAtSplineInputKey(float key, ESplineCoor
 	return transform;
 }
 
-// Queries by distance. The distance table contains the input keys for several distances on each segment. Other keys are interpolated if
-// this is accurate enough. Otherwise, they are computed from the length of the spline.
+// Queries by distance. SplineCurves.ReparamTable contains the input keys for several distances on each segment. For a distance between two
+// entries, the key is interpolated, or found by measuring the curve if interpolation would not be accurate enough.
 
 float USplineComponent::GetSplineLength() const
 {

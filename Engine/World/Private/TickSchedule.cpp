@@ -168,7 +168,7 @@ ETickingGroup FTickSchedule::Run(FTickFunction& function, ETickingGroup group)
 		}
 	}
 
-	// ExecuteTick may destroy the function. So the members of the function are updated before that call.
+	// Updates the members of `function` before the call of ExecuteTick, because ExecuteTick may destroy this object.
 	const bool missedFrames = function.LastTickTime < ClockBefore && TickType != LEVELTICK_PauseTick;
 	const float deltaTime = missedFrames ? float(Clock - function.LastTickTime) : DeltaTime;
 	function.LastTickTime = Clock;

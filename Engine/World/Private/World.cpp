@@ -125,8 +125,7 @@ void UWorld::InitializeActorsForPlay(const FURL& url, bool resetTime)
 		UE_CLOG(!error.IsEmpty(), LogWorld, Error, TEXT("%s cannot start the game: %s"), *AuthorityGameMode->GetName(), *error);
 	}
 
-	// Iterates by index, because the initialization of an actor may add actors and levels. From now on, new actors are initialized when
-	// they are spawned.
+	// From now on, new actors are initialized immediately. Initialization can add levels, so the loop checks Levels.Num() each time.
 	bInitializesSpawnedActors = true;
 	for (int32 index = 0; index < Levels.Num(); ++index)
 	{

@@ -21,7 +21,7 @@ public:
 	FTimerManager& operator=(const FTimerManager&) = delete;
 
 	/**
-	 * Sets a timer. If the handle already refers to a timer, that timer is cleared first. With a rate of 0 or less, nothing else happens.
+	 * Sets a timer. The handle's previous timer is cleared first. If `rate` is 0 or less, no new timer is set.
 	 *
 	 * The first call comes after `firstDelay` seconds, or after `rate` seconds if `firstDelay` is negative. In a long frame, a looping
 	 * timer may run several times.

@@ -67,7 +67,8 @@ void FWorkerPool::SetNumWorkers(int32 count)
 void FWorkerPool::RunWorker()
 {
 	pthread_setname_np(pthread_self(), "Worker");
-	// Reads the turn before IsStopping. If the threads are stopped after that, the turn changes, and Sleep returns immediately.
+	// Wake increments the turn counter. The counter is read before IsStopping, so that Sleep returns immediately if the pool is stopped in
+	// between.
 	for (int32 turn = Idle.GetTurn(); !IsStopping; turn = Idle.GetTurn())
 	{
 		if (!Help(0) && !SpinUntil([&] { return Idle.GetTurn() != turn; }))

@@ -77,12 +77,12 @@ private:
 
 	static constexpr int32 MaxPasses = 64;
 	FPass Passes[MaxPasses];
-	/** Index after the last slot that was ever used. Threads look for work only in the slots before this index. */
+	/** Index after the last element of Passes that was ever used. Threads look for work only before this index. */
 	TAtomic<int32> EndOfPlaces = 1;
 
 	/** Workers that sleep because there is nothing to do. */
 	FSleepers Idle;
-	/** Threads that wait for the last batches of their own ParallelFor call. Meanwhile, they help with nested calls. */
+	/** Threads that sleep while others finish their ParallelFor call. They are also woken to help when a batch itself calls ParallelFor. */
 	FSleepers Helpers;
 
 	std::vector<std::thread> Threads;

@@ -23,7 +23,7 @@ constexpr uint64 FoldFourCharacters(uint64 characters)
 	// higher than 'Z'.
 	const uint64 atLeastA = low + each * (0x80 - 'A');
 	const uint64 beyondZ = low + each * (0x80 - 'Z' - 1);
-	// Bit 15 of each character in `other` is set if one of the bits 7 to 15 is set, which means that the character is not ASCII.
+	// Bit 15 of each character in `other` is set if the character is not ASCII.
 	const uint64 other = ((characters & each * 0x7F80) + each * 0x7F80) | characters;
 	const uint64 upper = atLeastA & ~beyondZ & ~(other >> 8) & each * 0x80;
 	return characters + (upper >> 2);

@@ -155,8 +155,8 @@ void FHashIndex::TakeFrom(const FHashIndex& other)
 		}
 	}
 
-	// Begins after a free slot. Otherwise, a row of used slots that continues from the last to the first slot would be copied in two parts,
-	// and elements with the same key would change their order.
+	// The slots form a ring. The copy begins after a free slot, so that it does not split a group of used slots. Otherwise, elements with
+	// the same key would change their order.
 	const FSlot* start = other.Slots;
 	while (start->Place != INDEX_NONE)
 	{

@@ -29,7 +29,7 @@ namespace
 TArray<FProgramCounterSymbolInfo> FPlatformStackWalk::GetStack(int32 ignoreCount, int32 maxDepth)
 {
 	static backtrace_state* const state = backtrace_create_state(nullptr, true, &IgnoreError, nullptr);
-	// Number of calls that the result leaves out: GetStack and the function that calls it.
+	// Number of functions that are always left out: GetStack and its caller. `ignoreCount` leaves out further ones.
 	constexpr int32 numOwn = 2;
 	FWalk walk{.MaxDepth = numOwn + ignoreCount + maxDepth};
 	backtrace_full(state, 0, &AddFrame, &IgnoreError, &walk);

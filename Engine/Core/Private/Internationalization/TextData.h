@@ -119,8 +119,8 @@ class FTextTableEntry final : public FTextBuilt
 {
 public:
 	/**
-	 * Used for texts that were received or loaded. These texts use only tables that are already registered, because received data must not
-	 * cause files to be opened.
+	 * Creates an entry that Serialize fills in. Its policy is Find, because received or loaded texts must not cause table files to be
+	 * opened.
 	 */
 	FTextTableEntry() = default;
 	FTextTableEntry(const FName& tableId, const FString& key, EStringTableLoadingPolicy policy)

@@ -47,7 +47,8 @@ namespace
 	public:
 		/**
 		 * Warnings and errors are written to `descriptorForProblems`. If the log file cannot be written, for example because the disk is
-		 * full, a warning is sent to the device `player`, or to the standard error stream if `player` is null.
+		 * full, a warning goes to `player`, which prints in the player's terminal. If `player` is null, it goes to the standard error
+		 * stream.
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

@@ -52,7 +52,7 @@ namespace
 		return current + FMath::Clamp(target - current, -step, step);
 	}
 
-	/** Returns the first half of an easing curve. The second half is its mirror image. */
+	/** Returns the value of an easing curve that begins slowly, for `alpha` from 0 to 1. */
 	double EaseIn(double alpha, EEasingFunc::Type function, double exponent)
 	{
 		switch (function)

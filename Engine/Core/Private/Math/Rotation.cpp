@@ -147,7 +147,7 @@ namespace UE::Math
 			Z = (m[0][1] - m[1][0]) * scale;
 			return;
 		}
-		// Computes the largest component from the diagonal first, so that nothing is divided by a small number.
+		// Computes the largest of X, Y and Z first, because the other components are divided by it.
 		const int32 i = diagonal[0] >= diagonal[1] && diagonal[0] >= diagonal[2] ? 0 : diagonal[1] >= diagonal[2] ? 1 : 2;
 		const int32 j = (i + 1) % 3;
 		const int32 k = (i + 2) % 3;
@@ -302,8 +302,8 @@ namespace UE::Math
 namespace
 {
 	/**
-	 * Creates a rotation matrix. The axis `first` points exactly along `firstAxis`. The axis `second` is as close to `secondHint` as
-	 * possible.
+	 * Creates a rotation matrix. `first` and `second` are axis indices (0 is X). Axis `first` points exactly along `firstAxis`, and axis
+	 * `second` as closely as possible along `secondHint`.
 	 */
 	FMatrix MakeFromAxes(int32 first, const FVector& firstAxis, int32 second, const FVector& secondHint)
 	{

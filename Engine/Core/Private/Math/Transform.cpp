@@ -15,7 +15,7 @@ namespace UE::Math
 			return scale.X < 0 || scale.Y < 0 || scale.Z < 0;
 		}
 
-		/** Returns the transform with the given scale that is closest to the matrix. */
+		/** Returns a transform with the location and rotation of the matrix, and with the given scale. */
 		template <typename T>
 		TTransform<T> MakeWithScale(const TMatrix<T>& matrix, const TVector<T>& scale)
 		{

@@ -66,8 +66,8 @@ struct FModuleManager::FState
 
 FModuleManager::FModuleManager() : State(*new FState)
 {
-	// The user settings are initialized only after the modules of these image upscalers are loaded. The modules are empty, because this
-	// engine draws nothing.
+	// The game initializes the user settings only after it finds these modules of image upscalers. So empty modules are loaded under their
+	// names.
 	for (const TCHAR* name : {TEXT("DLSS"), TEXT("XeSSPlugin"), TEXT("XeSSBlueprint")})
 	{
 		RegisterStaticallyLinkedModule(name, []() -> IModuleInterface* { return new FDefaultModuleImpl; });
@@ -77,7 +77,7 @@ FModuleManager::FModuleManager() : State(*new FState)
 
 FModuleManager& FModuleManager::Get()
 {
-	// Never destroyed, because the libraries of the modules are unloaded later than this object would be destroyed.
+	// Never destroyed, because static objects in the libraries of the modules are destroyed later, and may still use the module manager.
 	static FModuleManager& manager = *new FModuleManager;
 	return manager;
 }

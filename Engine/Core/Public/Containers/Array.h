@@ -698,7 +698,7 @@ public:
 		}
 		SizeType GetIndex() const { return Index; }
 		void Reset() { Index = 0; }
-		/** Removes the current element. The next increment leads to the element behind it. */
+		/** Removes the current element. The next ++ moves to the element that followed it. */
 		void RemoveCurrent() { Array.RemoveAt(Index--); }
 
 	private:

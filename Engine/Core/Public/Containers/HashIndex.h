@@ -54,8 +54,8 @@ public:
 	/** Creates a new, empty block for at least `num` elements, and returns it. The caller has to free the old block. */
 	void* Allocate(int32 num, SIZE_T elementSize, SIZE_T alignment);
 	/**
-	 * Adds the elements of `other` to the hash table. Before this call, the caller has moved them to the memory block of this index, in the
-	 * same order and without holes.
+	 * Adds the elements of `other` to this hash table. The caller has to move the elements to the new memory block, in the same order and
+	 * without holes.
 	 */
 	void TakeFrom(const FHashIndex& other);
 	/**

@@ -187,7 +187,7 @@ public:
 		return true;
 	}
 
-	// Access by index, for code that knows the type of the map only at run time.
+	// Access by index, for the reflection system
 
 	int32 GetMaxIndex() const { return Pairs.GetMaxIndex(); }
 	bool IsValidId(FSetElementId id) const { return Pairs.IsValidId(id); }

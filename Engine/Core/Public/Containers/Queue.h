@@ -90,7 +90,7 @@ private:
 	{
 		TAtomic<FNode*> Next = nullptr;
 	};
-	/** Node of a queued item. The item is destroyed when it is removed, but the node only when the next item is removed. */
+	/** Node of a queued item. The node is deleted later than its item, because its Next pointer leads to the following item. */
 	struct FItemNode : FNode
 	{
 		template <typename Source>

@@ -427,7 +427,7 @@ public:
 		/** Used by range-based for loops to test for the end. The argument is ignored, because the end moves when elements are removed. */
 		bool operator!=(const TBaseIterator&) const { return bool(*this); }
 		FSetElementId GetId() const { return FSetElementId::FromInteger(Place); }
-		/** Removes the current element. The next increment leads to the element behind it. */
+		/** Removes the current element. The iterator can still be incremented to reach the next element. */
 		void RemoveCurrent() { Set.Remove(GetId()); }
 
 	private:

@@ -49,8 +49,8 @@ namespace UE::Delegates
 	};
 
 	/**
-	 * Owner that is a UObject. `Weak` is always an FWeakObjectPtr. Its type is written so that this header can be compiled without the
-	 * definition of FWeakObjectPtr.
+	 * Owner that is a UObject. The condition is true for every T. It only delays the use of FWeakObjectPtr, which may not be defined yet
+	 * when this header is included.
 	 */
 	template <typename T>
 	struct TObjectOwner
@@ -130,7 +130,7 @@ namespace UE::Delegates
 		Callable Listener;
 	};
 
-	/** Returns a function object that calls `function` with the arguments of the call, followed by the bound arguments. */
+	/** Returns a function object that passes its own arguments to `function`, followed by the bound arguments. */
 	template <typename Function, typename... Bound>
 	auto BindArguments(Function function, Bound&&... bound)
 	{
@@ -430,7 +430,7 @@ public:
 		for (int32 index = listeners.Bindings.Num(); index-- > 0;)
 		{
 			BindingType* const binding = listeners.Bindings[index];
-			// The cast copies each argument that is passed by value. Otherwise a listener could change the argument for the next listener.
+			// Each listener gets its own copy of arguments that are passed by value, so that it cannot change them for the next listener.
 			if (binding && !binding->ExecuteIfSafe(static_cast<Args>(args)...))
 			{
 				listeners.End(index);

@@ -25,9 +25,9 @@ enum EConsoleVariableFlags : uint32
 	ECVF_ScalabilityGroup = 0x80,
 
 	/**
-	 * Mask of the bits that store the last setter. The setters below are listed from the lowest to the highest priority. A setter cannot
-	 * change the variable if the last setter has a higher priority. If the mask itself is passed as the setter, the last setter is used
-	 * again.
+	 * Mask of the bits that store which of the setters below has set the variable last. They are listed from the lowest to the highest
+	 * priority. A setter cannot change the variable if the last setter has a higher priority. ECVF_SetByMask itself can always change the
+	 * variable, and keeps the stored setter.
 	 */
 	ECVF_SetByMask = 0xff000000,
 	ECVF_SetByConstructor = 0x00000000,
@@ -247,7 +247,7 @@ public:
 	 */
 	virtual void UnregisterConsoleObject(IConsoleObject* object) = 0;
 
-	/** Return null if the name is not registered. Callers may keep the pointer until the process ends. */
+	/** Both functions return null if the name is not registered. Callers may keep the pointer until the process ends. */
 	virtual IConsoleVariable* FindConsoleVariable(const TCHAR* name, bool trackFrequentCalls = true) const = 0;
 	virtual IConsoleObject* FindConsoleObject(const TCHAR* name, bool trackFrequentCalls = true) const = 0;
 	/** Visits all objects whose names begin with `prefix`, sorted by name. */

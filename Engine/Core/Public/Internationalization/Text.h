@@ -34,7 +34,10 @@ public:
 	~FText();
 
 	static const FText& GetEmpty();
-	/** Returns a text that was typed or received at run time. It is the same in every language. */
+	/**
+	 * Returns a text that displays this string in every language. Used for strings that are not translated, such as names that players
+	 * type.
+	 */
 	static FText FromString(FString text);
 	static FText FromName(const FName& name);
 	static FText AsCultureInvariant(FString text);
@@ -88,7 +91,7 @@ public:
 	FText ToLower() const;
 	FText ToUpper() const;
 
-	/** Writes or reads the source of the text, not the displayed string. */
+	/** Saves or loads the text. A translated text is stored as its key, so that each player can read it in another language. */
 	static void SerializeText(FArchive& archive, FText& text);
 
 private:

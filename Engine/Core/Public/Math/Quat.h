@@ -74,7 +74,7 @@ namespace UE::Math
 		TRotator<T> Rotator() const;
 		/** Returns roll, pitch and yaw in degrees, in this order. */
 		TVector<T> Euler() const;
-		/** Return the angle of this rotation, and the angle between this rotation and `q`, in radians. */
+		/** Both functions return an angle in radians. */
 		T GetAngle() const;
 		T AngularDistance(const TQuat& q) const;
 

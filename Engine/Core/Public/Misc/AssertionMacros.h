@@ -61,7 +61,7 @@ namespace UE::Assert
 #define checkf(Expression, Format, ...)                                                                                          \
 	(LIKELY(!!(Expression)) ? void() : ::UE::Assert::Fail(#Expression, __FILE__, __LINE__, Format, ##__VA_ARGS__))
 
-/** Same as `check`. Used for expressions with side effects. */
+/** Same as `check`. The name `verify` tells readers that the expression has side effects. */
 #define verify(...) check(__VA_ARGS__)
 
 /** Stops the program with an error. Used in code that must never be reached. */

@@ -24,6 +24,6 @@ namespace UE::ConfigUtilities
 
 namespace Scalability
 {
-	/** Returns the name of the section for a preset: "group@level". */
+	/** Returns the name of the config section with the settings of one quality level, such as "VideoQuality@2". levelCount is not used. */
 	ENGINE_API FString GetScalabilitySectionString(const TCHAR* group, int32 level, int32 levelCount);
 }

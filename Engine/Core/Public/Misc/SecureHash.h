@@ -19,7 +19,7 @@ public:
 
 	/** Returns the digest of the bytes as 32 lowercase hexadecimal digits. */
 	static FString HashBytes(const uint8* bytes, uint64 length);
-	/** Returns the digest of the text in UTF-8. */
+	/** Converts the text to UTF-8, and returns the digest of the resulting bytes. */
 	static FString HashAnsiString(const TCHAR* text);
 
 private:

@@ -57,10 +57,9 @@ public:
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
 
 	/**
-	 * Returns the version of the data format that `key` identifies.
-	 *
-	 * If no version was set for the key, returns its newest registered version, or -1 if there is none. After a call of SetCustomVersions,
-	 * always returns -1 for such a key, because the data is older than the first version.
+	 * Returns the version that was set for `key`, which identifies a data format. If none was set:
+	 * - After a call of SetCustomVersions, returns -1, because the data is older than the first version of the format.
+	 * - Otherwise, returns the newest registered version, or -1 if there is none.
 	 */
 	int32 CustomVer(const FGuid& key) const;
 	void SetCustomVersion(const FGuid& key, int32 version, FName friendlyName);
@@ -152,8 +151,8 @@ public:
 	/**
 	 * Compresses up to 131072 bytes and writes them as one block, or reads such a block. All values of `format` select the same codec.
 	 *
-	 * The compressed bytes are passed to Serialize of this archive. If a subclass compresses its data in Serialize, it must not compress
-	 * these bytes again.
+	 * Calls Serialize with the compressed bytes. If Serialize of a subclass calls this function, it has to expect these nested calls, and
+	 * must not compress the bytes again.
 	 */
 	void SerializeCompressed(
 		void* data, int64 length, FName format, ECompressionFlags flags = COMPRESS_None, bool treatBufferAsFileReader = false);
@@ -175,8 +174,8 @@ public:
 	 */
 	int64 SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize);
 	/**
-	 * Returns true if a number of elements can be valid. Sets the error flag if it is negative, above the limit of the archive, or higher
-	 * than the remaining bytes allow.
+	 * Checks the number of elements in a container. Returns false and sets the error flag if `count` is negative, above the limit of the
+	 * archive, or higher than the remaining bytes allow.
 	 *
 	 * `minElementBytes` is the minimum size of an element in the archive, or 0 if an element may take no bytes. `elementSize` is the size
 	 * of an element in memory.

@@ -443,7 +443,7 @@ namespace UE::SharedPointers
 {
 	struct FPointerAccess
 	{
-		/** MakePtr and MakeRef return another shared pointer to an object that `controller` already counts. */
+		/** MakePtr and MakeRef return a shared pointer that uses the reference count of an existing `controller`. */
 		template <typename To, ESPMode Mode>
 		static TSharedPtr<To, Mode> MakePtr(To* object, FController* controller)
 		{

@@ -96,7 +96,7 @@ struct TIsTriviallyRelocatable<TUniquePtr<T, Deleter>> : TIsTriviallyRelocatable
 {
 };
 
-/** Creates an object from the arguments. For array types, creates an array with this number of elements: MakeUnique<int32[]>(5). */
+/** Creates an object from the arguments. For array types, the argument is the number of elements: MakeUnique<int32[]>(5). */
 template <typename T, typename... Args>
 TUniquePtr<T> MakeUnique(Args&&... args)
 {

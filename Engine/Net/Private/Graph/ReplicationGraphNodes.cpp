@@ -220,8 +220,8 @@ bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewRepl
 		}
 		else
 		{
-			// The last actor of the list was moved to this index, which the connection has already passed. Offers the actor now, because
-			// the connection would miss it.
+			// The last actor in the list has taken the place of the removed actor. It was not offered to this connection yet, and would be
+			// missed, because the connection continues at index numTold. So it is offered now.
 			manager->OfferSleepingActor(DormantActors[place]);
 		}
 	}

@@ -11,8 +11,8 @@
 #include <openssl/params.h>
 #include <openssl/rand.h>
 
-// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie. The answer "Unknown" has
-// no cookie, because it must not be longer than the client's packet.
+// Format of a datagram: uint32 0, uint32 protocol version (Language), uint8 step, uint64 attempt, 16 bytes cookie. EStep::Unknown has no
+// cookie, so that this answer is not longer than the packet that the server answers.
 
 /** Version of the protocol. Has to be changed when the format of packets or messages changes. */
 static constexpr uint32 Language = 0x4E455402;

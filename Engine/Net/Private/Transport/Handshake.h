@@ -29,8 +29,8 @@ public:
 		/** Server: refuses the connection, because there are too many connections. */
 		Full,
 		/**
-		 * Server: tells the client that its connection is unknown, or that its cookie is no longer valid. For an unknown connection,
-		 * FMessage::Attempt contains the session id.
+		 * Server: does not know the session id of a packet, or no longer accepts a cookie. In the first case, FMessage::Attempt contains
+		 * the session id from the packet.
 		 */
 		Unknown,
 		Count
@@ -61,7 +61,7 @@ public:
 	 * send large amounts of data to other computers.
 	 */
 	static TArray<uint8> Write(const FMessage& message);
-	/** Returns the packet that follows the cookie. Only for datagrams with EStep::Show. */
+	/** Returns the packet that a client sends together with its cookie (EStep::Show). */
 	static TConstArrayView<uint8> GetPacket(TConstArrayView<uint8> datagram);
 	static uint64 MakeAttempt();
 

@@ -20,13 +20,13 @@
 
 namespace
 {
-	/** Space for the header of a message or part, in bytes. */
+	/** Maximum size of the header before each loose message and each part of the ordered stream, in bytes. */
 	constexpr int32 PartHeaderBytes = 12;
 	/** If this number of later packets has arrived, a missing packet counts as lost. */
 	constexpr uint32 NumOvertaking = 3;
 	/**
-	 * Minimum number of bytes of the stream in a packet, on connections that lose packets. A packet with fewer new bytes also repeats the
-	 * bytes before them. So the loss of a single packet causes no delay.
+	 * On connections that lose packets, a packet with fewer new bytes than this also repeats older bytes of the stream, up to this number
+	 * in total. So the loss of a single packet causes no delay.
 	 */
 	constexpr int32 RepeatedBytes = 240;
 	constexpr double NoticeableLoss = 0.001;
@@ -376,7 +376,7 @@ void FPacketLink::Settle(FPacket& packet, bool hasArrived)
 	const bool hasNoQueue = Lag.HasNoQueue();
 	if (hasArrived)
 	{
-		// The window grows exponentially until the first loss, and slowly afterwards.
+		// Grows fast until the first packet is lost, and more slowly afterwards. Grows slowest while packets have to wait in a queue.
 		Window += WindowShrunkAt == 0 ? packet.Bytes
 				  : hasNoQueue        ? packet.Bytes / 8
 									  : FMath::Max(1, MaxPacketBytes * packet.Bytes / Window);
@@ -511,8 +511,8 @@ bool FPacketLink::ReadAnswers(FBitReader& in, double now)
 		{
 			Lag.Add(now - packet.SentAt, now);
 		}
-		// The other side rejects a packet with loose messages if a later packet has arrived before it (see Receive). So such a packet
-		// counts as lost as soon as a later one is confirmed.
+		// The other side rejects a packet with messages from SendLoose if a later packet has arrived first. So this packet counts as lost
+		// as soon as a later one is confirmed.
 		const bool isOverdue = before >= NumOvertaking || (before > 0 && now - packet.SentAt > Lag.GetLongest());
 		if (!packet.bIsSettled && (hasArrived || packet.bHasLoose || isOverdue))
 		{

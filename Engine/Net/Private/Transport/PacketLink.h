@@ -20,8 +20,8 @@ struct FNetReceipt
 	FNetworkGUID Object;
 	uint32 Update = 0;
 	/**
-	 * Number of the object's copy on the client. If the client loses the object and receives it again, the new copy has another number. The
-	 * server then ignores receipts for earlier copies.
+	 * ID of the object's current copy on the client. If the client removes the copy and later gets a new one, the ID changes. The server
+	 * then ignores receipts for the old copy.
 	 */
 	uint32 Stay = 0;
 };
@@ -48,7 +48,7 @@ struct FLinkBudget
 	static const FLinkBudget Server;
 };
 
-/** Receives the messages and receipts of an FPacketLink. */
+/** Callbacks of an FPacketLink: for received messages, and for sent updates that have arrived or were lost. */
 class IPacketLinkUser
 {
 public:
@@ -88,7 +88,7 @@ public:
 	/** Called when the other side has joined. Replaces the limits for strangers (FLinkBudget::Stranger) by those for players. */
 	void Trust();
 
-	/** Sends an ordered message. Returns its end position among all ordered messages, for HasArrived. */
+	/** Sends an ordered message. To find out whether it has arrived, pass the returned position to HasArrived. */
 	uint64 SendOrdered(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
 	bool HasArrived(uint64 position) const { return position <= ConfirmedPosition; }
 	void SendLoose(const FBitWriter& message, TConstArrayView<FNetReceipt> receipts = {});
@@ -130,8 +130,8 @@ private:
 	public:
 		void Add(FRange range);
 		/**
-		 * Removes the first part if it begins at or before `position`. Returns the end of this part, or `position` if that is higher or no
-		 * part was removed.
+		 * Removes the first part if it begins at or before `position`. Returns `position`, or the end of the removed part if that is
+		 * higher.
 		 */
 		uint64 TakeFrom(uint64 position);
 		/** Removes and returns the first part, or its first `atMost` bytes. */
@@ -141,7 +141,7 @@ private:
 		bool IsEmpty() const { return Ranges.IsEmpty(); }
 
 	private:
-		/** Returns the index of the first part that ends at `position` or later. */
+		/** Returns the index of the first element of Ranges that ends at `position` or later. */
 		int32 Find(uint64 position) const;
 
 		TArray<FRange> Ranges;

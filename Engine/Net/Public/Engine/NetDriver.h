@@ -125,8 +125,8 @@ private:
 	void ReceiveNewcomer(const FNetAddress& from, TConstArrayView<uint8> datagram);
 	UNetConnection* FindConnection(const FNetAddress& address, uint32 session) const;
 	/**
-	 * Makes room for a new client from this address, if necessary by disconnecting a client that has not joined the game yet. If this is
-	 * not possible, returns false and sets outIsFull.
+	 * Makes room for a new client from this address, if necessary by disconnecting a client that has not joined the game yet. Returns false
+	 * if there is no room.
 	 */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
@@ -142,7 +142,7 @@ private:
 	double Time = 0;
 	float FrameSeconds = 0;
 
-	// Client: the attempt to join a server
+	// Connection attempts
 
 	FURL ServerURL;
 	TUniquePtr<FJoinAttempt> Attempt;

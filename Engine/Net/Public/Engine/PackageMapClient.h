@@ -28,17 +28,19 @@ public:
 	/** Returns null if the object is unknown. `ignoreMustBeMapped` has no effect. */
 	UObject* GetObjectFromNetGUID(const FNetworkGUID& guid, bool ignoreMustBeMapped = false);
 
-	/** Result of WriteNames. Tells how the message that needs these names has to be sent. */
+	/** Result of WriteNames. */
 	struct FNamesUsed
 	{
-		/** True if the message has to be sent in the ordered stream, after the names. */
+		/**
+		 * True if the message refers to objects whose names may not have arrived yet. It then has to be sent in order, after these names.
+		 */
 		bool bNeedsOrder = false;
 		/** Id for ConfirmNames. 0 if no names were written. */
 		uint32 Batch = 0;
 	};
 	/**
-	 * Writes the names that a message needs. The other side has to read them before the message. Has to be called when the message is
-	 * complete, because only then all names are known.
+	 * Writes the names of the objects to which a message refers, unless the other side already has them. Has to be called after the message
+	 * was written. The names then have to be sent before the message.
 	 */
 	FNamesUsed WriteNames(FNetBitWriter& out);
 	/** Called when the other side has received the names of this batch. */
@@ -57,7 +59,9 @@ public:
 private:
 	/** Sends the name of the object with this GUID together with the next message, unless the other side already has the name. */
 	void UseName(FNetworkGUID guid) const;
-	/** Removes GUIDs of destroyed objects from Told. Checks only two GUIDs for each of the `numNew` new ones, to save time. */
+	/**
+	 * Removes GUIDs of destroyed objects from Told. Called after `numNew` GUIDs were added. Checks only twice as many GUIDs, to save time.
+	 */
 	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;

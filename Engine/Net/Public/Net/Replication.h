@@ -20,7 +20,7 @@ struct FDoRepLifetimeParams
 {
 	ELifetimeCondition Condition = COND_None;
 	ELifetimeRepNotifyCondition RepNotifyCondition = REPNOTIFY_OnChanged;
-	/** True if the member is only compared with its last sent value after MARK_PROPERTY_DIRTY_FROM_NAME was called. */
+	/** True if changes of the member are only sent after a call of MARK_PROPERTY_DIRTY_FROM_NAME. */
 	bool bIsPushBased = false;
 };
 
@@ -41,7 +41,7 @@ struct FDoRepLifetimeParams
 	DisableReplicatedLifetimeProperty(                                                                                           \
 		GetReplicatedProperty(Class::StaticClass(), int32(Class::ENetFields_Private::Member)), OutLifetimeProps)
 
-/** Returns the member with this index. */
+/** Returns the member that has the index `repIndex` in ENetFields_Private. */
 ENGINE_API const FProperty* GetReplicatedProperty(UClass* type, int32 repIndex);
 /**
  * Registers a member for replication. For a fixed array, adds one entry for each element. The property can come from GetReplicatedProperty

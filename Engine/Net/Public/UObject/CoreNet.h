@@ -109,15 +109,15 @@ class INetSerializeCB
 {
 public:
 	virtual ~INetSerializeCB() = default;
-	/** Writes or reads the struct at `Data` in the usual way: with its own serializer if it has one, otherwise member by member. */
+	/** Writes or reads the struct at info.Data in the usual way: with its own serializer if it has one, otherwise member by member. */
 	virtual void NetSerializeStruct(struct FNetDeltaSerializeInfo& info) = 0;
 };
 
 /**
- * Parameter of `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`.
+ * Parameter of the function `bool NetDeltaSerialize(FNetDeltaSerializeInfo&)`, which structs can define to send only their changes.
  *
- * If Writer is set, this function writes the data that the connection does not have yet. If Reader is set, it reads such data. If neither
- * is set, it returns false. Written data is sent only if the function returns true.
+ * If Writer is set, NetDeltaSerialize writes the data that the connection does not have yet, and returns true if there is any. If Reader is
+ * set, NetDeltaSerialize reads such data. If neither is set, it returns false.
  */
 struct FNetDeltaSerializeInfo
 {
@@ -134,11 +134,11 @@ struct FNetDeltaSerializeInfo
 	UStruct* Struct = nullptr;
 
 	/**
-	 * State that the previous call stored in NewState. Null in the first call. If an update was lost, this is the last state that has
-	 * certainly arrived.
+	 * State on which the next changes are based: the one that the previous call stored in NewState or, after the loss of an update, the
+	 * last one that has arrived. Null if there is none.
 	 */
 	INetDeltaBaseState* OldState = nullptr;
-	/** Receives the new state. It may be the object at OldState, if the function has changed this object. */
+	/** NetDeltaSerialize stores the new state here. This may be the object at OldState, with changed contents. */
 	TSharedPtr<INetDeltaBaseState>* NewState = nullptr;
 
 	INetSerializeCB* NetSerializeCB = nullptr;

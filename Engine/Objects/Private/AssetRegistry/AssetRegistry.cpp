@@ -352,7 +352,7 @@ UClass* FAssetData::GetClass() const
 
 FPrimaryAssetId FAssetData::GetPrimaryAssetId() const
 {
-	// The id consists of the type that the default object of the native class defines, and the name of this asset.
+	// The type of the id comes from the default object of the native class. The name is the name of this asset.
 	FString generated;
 	const bool isClass = GetTagValue(TEXT("GeneratedClass"), generated);
 	const UClass* const native = FindNativeParent(isClass ? FSoftObjectPath(generated).GetAssetPath() : AssetClassPath);

@@ -15,7 +15,7 @@ struct FContentDeclaration
 	FName PackageName;
 	/** Name of the content, for example "Desc_IronPlate". */
 	FName AssetName;
-	/** File that contains the declaration, for messages. */
+	/** File that contains the declaration. Mentioned in error messages. */
 	FString Source;
 	bool bFromFile = false;
 

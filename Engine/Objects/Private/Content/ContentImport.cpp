@@ -123,7 +123,7 @@ namespace
 		}
 
 		/**
-		 * Sets the elements of a fixed array `T m[N]`. The value is a list of the first elements, or contains single elements with their
+		 * Sets elements of a fixed array `T m[N]`. `value` is a list, which may be shorter than the array, or an object whose keys are
 		 * indices.
 		 */
 		void ImportFixedArray(const FProperty* property, void* container, const FContentValue& value)
@@ -250,8 +250,8 @@ namespace
 		}
 
 		/**
-		 * Finds an object by its name in the outers of `Owner`, the object whose properties are set. Needed for references between actors
-		 * of the same map, because their paths differ if the map is loaded several times.
+		 * Finds an object by its name in the outer object of `Owner`, or further outside. Actors of a map refer to each other in this way,
+		 * because a full path could lead to another copy of the map.
 		 */
 		UObject* FindNeighbour(const FObjectPropertyBase* property, const TCHAR* name) const
 		{
@@ -317,8 +317,8 @@ namespace
 		}
 
 		/**
-		 * Changes the object inside `Owner` to which a property refers. Creates this object first if there is none, or if `value` names a
-		 * class.
+		 * Sets the members of the object to which the property refers. First creates this object if there is none inside `Owner`, or if
+		 * `value` names a class.
 		 */
 		bool ImportInstance(const FObjectPropertyBase* property, void* target, const FContentValue& value)
 		{

@@ -123,7 +123,7 @@ FScriptBodyRegistration::FScriptBodyRegistration(const TCHAR* name, FTypedScript
 	TMap<FName, FNamedBody>& bodies = GetNamedBodies();
 	if (FNamedBody* const known = bodies.Find(name))
 	{
-		// The error is reported later, when content uses the name. It cannot be logged here, because the log has no devices yet.
+		// Two functions were registered under the same name. AddEvent reports this error later, because nothing can be logged yet.
 		known->bIsNameTaken = true;
 		return;
 	}
@@ -535,8 +535,8 @@ void FContentLoader::Finish()
 		{
 			Fill(index);
 		}
-		// Iterates backwards, because content is usually stored after the content that refers to it, and its PostLoad has to run first. If
-		// PostLoad loads further content, the next iteration of the outer loop handles it.
+		// Iterates backwards, because content is usually stored after the content that refers to it. So PostLoad runs first for the content
+		// that others refer to. If PostLoad loads further content, the next iteration of the outer loop handles it.
 		const int32 last = Loaded.Num() - 1;
 		for (int32 index = last; index >= first; --index)
 		{

@@ -16,11 +16,14 @@ class FContentLoader
 {
 public:
 	/**
-	 * Loads a package. Returns null if it is not declared. If other content is already being loaded, some values of the package are set
-	 * only when that content is complete.
+	 * Loads a package. Returns null if it does not exist. If this happens while other content is being loaded, PostLoad runs only when that
+	 * content is complete.
 	 */
 	static UPackage* LoadPackage(FName name);
-	/** Loads an object to which other content refers. The object may get its values later. */
+	/**
+	 * Finds or creates an object to which other content refers. While that content is still being loaded, the object may not have its
+	 * values yet.
+	 */
 	static UObject* LoadReference(const FSoftObjectPath& path);
 	static void UnloadPackage(FName name);
 	/** Returns the reason why there is no class at a path. If `wantsClass` is false, returns the reason why there is no asset. */
@@ -41,11 +44,11 @@ private:
 	static int32 Link(const FContentDeclaration& declaration);
 	static UObject* LinkClass(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
 	static void AddEvent(UClass* type, const FContentValue& event, FContentErrors& errors);
-	/** Adds a function to a class for which Link was not called yet. Reports an error if the body does not match the function. */
+	/** Adds a function to a new class. Reports an error if the C++ function that serves as its body has other parameters. */
 	static void AddFunction(UClass* type, const FContentDeclaration::FFunction& function, const FContentValue& where,
 		const TCHAR* bodyName, FContentErrors& errors);
 	static UObject* LinkAsset(const FContentDeclaration& declaration, UPackage* package, FContentErrors& errors);
-	/** Returns the index of the asset in Loaded, or INDEX_NONE if the asset is not being loaded. */
+	/** Returns the index of the asset in Loaded, or INDEX_NONE. Loaded contains only assets whose loading has not finished yet. */
 	static int32 FindLoaded(const UObject* asset);
 	/** Sets the declared values of Loaded[index]. The values of its parent classes are set first. */
 	static void Fill(int32 index);
@@ -57,10 +60,7 @@ private:
 
 	/** Content that is being loaded, in the order in which it was created. Empty while nothing is being loaded. */
 	static TArray<FLoaded> Loaded;
-	/**
-	 * Classes whose parent is currently being loaded. A class that would have to be added a second time is its own ancestor, which is an
-	 * error.
-	 */
+	/** Classes whose parent classes are being loaded. Used to report a class that is derived from itself. */
 	static TArray<const FContentDeclaration*> Descending;
 	static int32 Depth;
 };

@@ -207,8 +207,8 @@ private:
 	}
 
 	/**
-	 * Finds the position at which reading continues after an error. Sets `reopening` to the brackets that are open there, so that the
-	 * caller can put them in front of the remaining text.
+	 * Finds the position after an error at which reading can continue. Returns false if there is none. Sets `reopening` to the brackets
+	 * that are open at this position, so that the caller can put them in front of the remaining text.
 	 */
 	bool FindNextMember(SIZE_T mistake, SIZE_T& from, std::string& reopening)
 	{
@@ -257,8 +257,8 @@ private:
 	}
 
 	/**
-	 * Returns true if the bracket or key that the JSON reader has just read was added by Reopen, and is not part of the file. Must be
-	 * called only once for each bracket or key.
+	 * Returns true if the JSON reader has just read a bracket or key that is not part of the file. Reopen adds these, so that reading can
+	 * continue after an error. Must be called only once for each bracket or key.
 	 */
 	bool IsReopening() { return Reopened > 0 && Reopened-- > 0; }
 
@@ -309,8 +309,8 @@ private:
 	bool bMends = false;
 
 	/**
-	 * Objects and lists that are not closed yet, the outermost first. FLevel::Value stays valid, because a list does not grow while one of
-	 * its elements is open.
+	 * Objects and lists that are not closed yet, the outermost first. Each FLevel::Value points to an element of the level before. This
+	 * pointer stays valid, because no other element is added to that level until this one is closed.
 	 */
 	TArray<FLevel> Nesting;
 	int32 RootIndent = INDEX_NONE;

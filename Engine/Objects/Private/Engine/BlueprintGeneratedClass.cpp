@@ -100,7 +100,7 @@ const FObjectProperty* USCS_Node::GetNativeMember() const
 {
 	if (!bKnowsNativeMember)
 	{
-		// Cached for all classes that inherit this component. They have the same native members, because content cannot declare any.
+		// The result is the same for all classes that inherit this component, because Blueprint classes cannot declare native members.
 		NativeMember = FindFProperty<FObjectProperty>(GetTypedOuter<UClass>(), InternalVariableName);
 		bKnowsNativeMember = true;
 	}

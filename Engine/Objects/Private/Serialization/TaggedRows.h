@@ -27,6 +27,6 @@ bool SerializeIsInRows(FArchive& ar, const UScriptStruct* type);
 
 /**
  * Serializes an array of structs member by member: the name and type of a member, then the values of this member in all structs, then the
- * next member. At least one byte is written for each struct. So a number of structs greater than the remaining bytes can be rejected.
+ * next member. The data has at least one byte for each struct, so that readers can detect an impossible number of structs in damaged data.
  */
 void SerializeRows(FArchive& ar, const UScriptStruct* type, const FRows& rows);

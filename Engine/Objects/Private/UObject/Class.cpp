@@ -157,7 +157,7 @@ UFunction* UClass::AddScriptFunction(FName name, FScriptBody body, const UStruct
 								  : FUNC_Public | FUNC_BlueprintCallable | FUNC_BlueprintEvent;
 	if (const UStruct* const layout = overridden ? overridden : parameters)
 	{
-		// Shares the parameters with the overridden function, or with the struct that declares them.
+		// An override has the parameters of the overridden function. For a new function, `parameters` describes them.
 		function->ChildProperties = layout->ChildProperties;
 		function->PropertiesSize = layout->PropertiesSize;
 		function->MinAlignment = layout->MinAlignment;
@@ -194,7 +194,7 @@ const FImplementedInterface* UClass::FindInterface(const UClass* interfaceClass)
 	{
 		for (const FImplementedInterface& implemented : Interfaces)
 		{
-			// A native interface needs an exact match. The interfaces from which it derives have entries of their own, with other offsets.
+			// A native interface has to match exactly, because its base interfaces have separate entries with their own PointerOffset.
 			const bool isNative = implemented.PointerOffset != INDEX_NONE;
 			if (implemented.Class == interfaceClass || (!isNative && implemented.Class->IsChildOf(interfaceClass)))
 			{

@@ -25,10 +25,7 @@ private:
 	void Follow();
 	void Bury();
 
-	/**
-	 * Has to be the first member, because its initialization can create the transient package. Reached is then initialized with the final
-	 * number of objects.
-	 */
+	/** Initialized before Reached, because GetTransientPackage can create this package, and Reached needs the final number of objects. */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
 	/** Follows references on the game thread. Other threads have their own FReferenceFollower. */

@@ -120,7 +120,7 @@ namespace
 		if (outer && outer != stopOuter)
 		{
 			AppendPath(outer, stopOuter, out);
-			// If the outer is directly inside a package, a colon follows its name. Otherwise a dot follows.
+			// The path has the form Package.Asset:Object.Inner. Only the object directly inside the package is followed by a colon.
 			const bool outerInPackage = outer->GetOuter() && outer->GetOuter()->IsA<UPackage>();
 			out.AppendChar(outerInPackage ? u':' : u'.');
 		}

@@ -155,8 +155,8 @@ UObject* FObjectFactory::CreateSubobject(
 
 void FObjectFactory::SetClassDefaults(UObject* object, UObject* root)
 {
-	// Searches the object and its outers for the nearest one whose class is defined in a content file, because this class also defines the
-	// values of the objects inside it.
+	// A class from a content file also sets default values for the objects inside its instances. So searches for such a class on the object
+	// first, and then on its outers.
 	for (UObject* owner = object;; owner = owner->GetOuter())
 	{
 		if (!owner->GetClass()->IsNative())
@@ -354,7 +354,8 @@ FName MakeUniqueObjectName(const UObject* outer, const UClass* type, FName baseN
 UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name)
 {
 	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, source});
-	// CreateObject has already copied the inner objects to which properties refer. FindCounterpart copies all others.
+	// CreateObject has already copied the inner objects to which properties refer. FindCounterpart only copies those that are still
+	// missing.
 	FObjectCopier copier(source, copy, FStructLayout::NotFromTemplate);
 	ForEachObjectWithOuter(source, [&](UObject* inner) { copier.FindCounterpart(inner); });
 	return copy;

@@ -84,7 +84,8 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 		}
 		if (entry == wanted)
 		{
-			// A search ends at the first entry that is Empty. If other entries may follow, this entry is therefore marked as Removed.
+			// A search ends at the first entry that is Empty. If the next entry is in use, this one becomes Removed instead, so that
+			// searches continue.
 			const bool endsRow = table->Entries[(place + 1) & table->Mask].Load(EMemoryOrder::Relaxed) == Empty;
 			table->Entries[place].Store(endsRow ? Empty : Removed, EMemoryOrder::Release);
 			table->NumUsed -= endsRow;

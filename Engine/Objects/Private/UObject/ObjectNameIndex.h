@@ -67,7 +67,7 @@ private:
 	struct FTable
 	{
 		uint32 Mask;
-		/** Number of entries that are not empty, including removed ones. */
+		/** Number of entries that are in use or marked as Removed. */
 		uint32 NumUsed;
 		uint32 NumLive;
 		FTable* NextRetired;

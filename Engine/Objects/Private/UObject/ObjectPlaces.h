@@ -50,7 +50,7 @@ public:
 		return false;
 	}
 
-	/** Sets internal flags of an object. Any thread. */
+	/** Sets internal flags of an object. May be called on any thread. */
 	static void Mark(UObjectBase* object, EInternalObjectFlags marks);
 
 private:

@@ -84,7 +84,7 @@ namespace
 	}
 }
 
-// Functions of all object properties
+// Functions that all kinds of object properties share
 
 bool FObjectPropertyBase::SameType(const FProperty* other) const
 {

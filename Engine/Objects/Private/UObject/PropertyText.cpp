@@ -42,7 +42,7 @@ bool FPropertyText::Leave()
 	}
 	if (!bFirst)
 	{
-		// The result is ignored: if the comma is missing, reading the next value fails.
+		// A missing comma is not treated as an error.
 		Take(',');
 	}
 	bFirst = false;

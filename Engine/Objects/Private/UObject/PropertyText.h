@@ -32,11 +32,11 @@ public:
 	bool ReadQuoted(FString& out);
 
 	/**
-	 * Reads a single value, which is not a list, and returns the position after the value. Returns null if a closing quote is missing.
-	 * Without quotes, the value ends at the next comma or bracket if it is part of a list, otherwise at the end of the text.
+	 * Reads a value that is not a list itself, and returns the position after the value. Returns null if a closing quote is missing.
+	 * Without quotes, an element of a list ends at the next comma or bracket. Any other value ends at the end of the text.
 	 */
 	static const TCHAR* ReadWord(const TCHAR* text, FString& out, uint32 portFlags);
-	/** Writes a single value, which is not a list. If it is part of a list, it is written in quotes with escape sequences. */
+	/** Writes a value that is not a list itself. An element of a list is always written in quotes, with escape sequences. */
 	static void WriteWord(FString& out, const FString& word, uint32 portFlags);
 
 private:

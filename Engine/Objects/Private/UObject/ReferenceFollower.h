@@ -57,7 +57,7 @@ public:
 	bool Take(TArray<UObject*>& objects);
 	/** Returns true if a thread is waiting. Threads with many objects should then call Give. */
 	bool IsWanted() const { return __atomic_load_n(&bWanted, __ATOMIC_RELAXED); }
-	/** Passes half of the objects in the array to waiting threads, or all of them if there are only a few. */
+	/** Passes half of the objects in the array to a waiting thread. A small array is not divided, but passed as a whole. */
 	void Give(TArray<UObject*>& objects);
 
 	/** Each thread has to call this once, before its first call of Take. */
@@ -83,8 +83,8 @@ class TOnTheirWay
 {
 public:
 	/**
-	 * Adds an item to the queue, and returns the item that leaves it. The data of the returned item is in the processor cache by now.
-	 * Returns an empty item if the queue was not full.
+	 * Adds an item whose data the caller has just started to load. Returns the item that was added `Length` calls ago, whose data is in the
+	 * cache by now. Returns an empty item if the queue was not full.
 	 */
 	T Add(T item) { return Exchange(Items[Next++ % Length], item); }
 	/** Returns the item that is halfway through the queue. */
@@ -175,10 +175,10 @@ private:
 	/** Functions passed to AddReferencesBehind. They are called when the memory that they read is in the processor cache. */
 	TOnTheirWay<FReporter, 8> Reporters;
 	/**
-	 * Arrays that are being loaded into the processor cache. When an array has passed half of the queue, the loading of its elements
-	 * begins.
+	 * Arrays that are being loaded into the processor cache. The first half of the time in the queue is for the TArray itself, the second
+	 * half for its elements.
 	 */
 	TOnTheirWay<TArray<UObject*>*, 16> Arrays;
-	/** References that are checked as soon as the beginning of their object is in the processor cache. */
+	/** References to objects whose first bytes are being loaded into the processor cache. The objects are checked after that. */
 	TOnTheirWay<UObject**, 16> Pending;
 };

@@ -77,8 +77,7 @@ bool WalkReferences(const FReferenceMap& map, uint8* value, Visitor& visitor)
 					{
 						keysChanged |= WalkReferences<true>(*place.Inner[0], pairs.GetKeyPtr(index), visitor);
 					}
-					// Passes the references in the values to VisitKey, too, and not to Visit. Rehash moves the values, but references for
-					// Visit have to keep their address.
+					// Visits the values like keys, because Rehash moves the values, too.
 					if (place.Inner[1])
 					{
 						changed |= WalkReferences<true>(*place.Inner[1], pairs.GetValuePtr(index), visitor);

@@ -29,7 +29,7 @@ void UStruct::AddReferencedObjects(UObject* self, FReferenceCollector& collector
 		}
 	};
 	keep(type->SuperStruct);
-	// If `type` is a function that overrides another function, keeps the overridden function alive, because it owns the parameters of both.
+	// A function that overrides another one uses the parameters of the overridden function, which must therefore stay alive.
 	keep(type->ChildProperties ? type->ChildProperties->GetOwnerStruct() : nullptr);
 	for (const UField* function = type->Children; function; function = function->Next)
 	{

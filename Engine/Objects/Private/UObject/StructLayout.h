@@ -28,7 +28,7 @@ struct FReferencePlace
 {
 	EReferenceKind Kind;
 	uint32 Offset;
-	/** Number of elements if the member is a fixed array. */
+	/** Number of elements if the member is a fixed array. Otherwise 1. */
 	int32 Count;
 	/** Distance between two elements of the array, in bytes. */
 	int32 Stride;
@@ -70,8 +70,8 @@ struct FStructLayout
 	/** Offsets of all cache lines that contain strong references, so that each line is loaded only once. */
 	TArray<uint32> StrongLines;
 	/**
-	 * All references, including weak references and delegates. When an object is copied together with its inner objects, these references
-	 * are changed to refer to the new inner objects.
+	 * All references, including weak references and delegates. Used when an object is copied together with its inner objects: references to
+	 * the original inner objects are changed to refer to the copies.
 	 */
 	FReferenceMap All;
 

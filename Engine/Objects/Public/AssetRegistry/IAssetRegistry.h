@@ -36,7 +36,7 @@ public:
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
 
-	/** Finds all classes in content files that derive from the class at `classPath`, and all assets of this class or a subclass. */
+	/** Finds everything in content files that is based on the class at `classPath`: its subclasses, and the assets of all these classes. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
 
 	/**

@@ -52,8 +52,7 @@ ENGINE_API FString FindAssetLoaderClass(const FString& type);
  * Registers a native function under a name. Content files can use this name as the body of an event. Has to be a global object. If a name
  * is registered twice, the first function is used and an error is reported.
  *
- * `parameters` is needed only for events that no parent class declares. It returns a struct or function that has the same parameters as
- * `body`.
+ * `parameters` is needed only if no parent class declares the event. It returns a struct whose members are the parameters of the event.
  */
 struct ENGINE_API FScriptBodyRegistration
 {

@@ -61,7 +61,7 @@ private:
 	TArray<FContentValue> Elements;
 };
 
-/** Collects the errors in one declaration, each with file and line, and writes them to the log. */
+/** Collects the errors that were found in a content file, each with file and line, and writes them to the log. */
 class ENGINE_API FContentErrors
 {
 public:

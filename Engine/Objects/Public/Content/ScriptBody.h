@@ -112,8 +112,8 @@ struct FScriptBodySignature
 	FFits Result;
 
 	/**
-	 * Compares these types with the parameters of `event`, a script function of class `type`. Returns a description of the first
-	 * difference, or an empty string if there is none. If `event` is null, the event has no parameters.
+	 * Compares this signature with the script function `event` of class `type`. Returns a description of the first difference, or an empty
+	 * string if there is none. `event` may be null if the script function has no parameters.
 	 */
 	ENGINE_API FString FindDifference(const UStruct* event, const UClass& type) const;
 };
@@ -140,8 +140,8 @@ struct TScriptBodyOf<Result (*)(Self*, Parameters...)>
 	static void Call(const Function& function, UObject* object, void* block)
 	{
 		int32 end = 0;
-		// Reads the parameters from the block. Each parameter is aligned and follows the previous one, and the result comes last. The
-		// braces ensure that the arguments are evaluated from left to right.
+		// Reads the parameters from the block, where each one is aligned and follows the previous one. The result is written after them.
+		// The braces ensure that the parameters are read from left to right.
 		FCall<Function>{function, static_cast<Self*>(object), block, end, *Next<Parameters>(block, end)...};
 	}
 

@@ -33,7 +33,7 @@ public:
 	 */
 	UActorComponent* FindChangedTemplate(FName variableName) const;
 
-	/** True if parts of the declaration were invalid. Also set by tests. */
+	/** True if the content file that declares this class has errors in the declaration. */
 	bool bHasErrors = false;
 
 private:
@@ -41,14 +41,15 @@ private:
 	friend class FObjectFactory;
 
 	/**
-	 * Templates of inherited components, with the default values that this class changes. Each has the same name as the parent's template.
+	 * Copies of inherited component templates that contain this class's own default values. Each copy has the same name as the parent's
+	 * template.
 	 */
 	UPROPERTY()
 	TArray<TObjectPtr<UObject>> ChangedTemplates;
 
 	/**
-	 * Applies the default values that this class declares to `defaults`, its default object. The values of the parent class are already
-	 * set.
+	 * Sets the default values that this class declares. `defaults` is the default object of this class, and already contains the values of
+	 * the parent class.
 	 */
 	void ApplyOwnDefaults(UObject* defaults);
 	/** Declaration with the default values. Null after the default object was created. */

@@ -14,7 +14,7 @@ class ENGINE_API USimpleConstructionScript : public UObject
 public:
 	/** Returns the nodes in order of declaration. Actors get their components in the same order. */
 	const TArray<TObjectPtr<USCS_Node>>& GetAllNodes() const { return AllNodes; }
-	/** Returns the nodes that are not children of another node of this class. */
+	/** Returns the nodes that have no parent node in this Blueprint class. They may be attached to inherited components. */
 	const TArray<TObjectPtr<USCS_Node>>& GetRootNodes() const { return RootNodes; }
 	USCS_Node* FindSCSNode(FName variableName) const;
 

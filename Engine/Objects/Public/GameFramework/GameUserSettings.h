@@ -23,7 +23,7 @@ public:
 	/** Applies all settings, then saves them. */
 	virtual void ApplySettings(bool checkForCommandLineOverrides);
 	virtual void ApplyNonResolutionSettings();
-	/** Does nothing, because this engine opens no window. It only stores the window's mode and size in the members below. */
+	/** Does nothing, because this engine opens no window. */
 	virtual void ApplyResolutionSettings(bool checkForCommandLineOverrides) {}
 	/** Called when the user confirms the new video mode. */
 	virtual void ConfirmVideoMode();

@@ -37,7 +37,7 @@ public:
 	{
 		return Get() == other.Get();
 	}
-	/** One overload for UClass* and one for const UClass*. With only the second one, comparisons with a UClass* would be ambiguous. */
+	/** Without the overload for UClass*, comparisons with a UClass* would be ambiguous, because TSubclassOf also converts to UClass*. */
 	bool operator==(UClass* other) const { return Get() == other; }
 	bool operator==(const UClass* other) const { return Get() == other; }
 	bool operator==(TYPE_OF_NULLPTR) const { return Get() == nullptr; }

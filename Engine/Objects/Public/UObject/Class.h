@@ -44,7 +44,7 @@ class ENGINE_API UField : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Next function of the same class, in order of declaration. */
+	/** For a function, the next function of the same class, in order of declaration. Not used for types. */
 	UField* Next = nullptr;
 
 	/** Returns the class that declares this field. For a class, returns the class itself. */
@@ -254,7 +254,7 @@ public:
 	bool HasAnyFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) != 0; }
 	bool HasAllFunctionFlags(uint32 flags) const { return (FunctionFlags & flags) == flags; }
 
-	/** Returns the class that declares this function. If this function overrides another one, returns the class with the override. */
+	/** Returns the class that contains this function. For an override, this is the overriding class, not its parent. */
 	UClass* GetOuterUClass() const;
 	/** Returns the function that this function overrides. Null if there is none. */
 	UFunction* GetSuperFunction() const { return Overridden; }
@@ -284,7 +284,7 @@ private:
 struct FImplementedInterface
 {
 	UClass* Class = nullptr;
-	/** Offset in bytes from the object to its native interface class. INDEX_NONE if the interface is implemented only in content. */
+	/** Offset in bytes from the object to its C++ interface class. INDEX_NONE if only a Blueprint class implements the interface. */
 	int32 PointerOffset = INDEX_NONE;
 };
 

@@ -29,10 +29,7 @@ ENGINE_API bool IncrementalPurgeGarbage(double timeLimit);
 ENGINE_API bool IsGarbageCollecting();
 /** Returns true if any thread holds an FGCScopeGuard. */
 ENGINE_API bool IsGarbageCollectionLocked();
-/**
- * Returns true if a collection is waiting because a thread holds an FGCScopeGuard. Threads that can wait should not create another
- * FGCScopeGuard then.
- */
+/** Returns true if a garbage collection is waiting until all threads have released their FGCScopeGuard. */
 ENGINE_API bool IsGarbageCollectionPending();
 
 /**

@@ -48,7 +48,7 @@ private:
 	 */
 	static constexpr uint32 DeadFlag = 1u << 31;
 	/**
-	 * Equals FObjectPlaces::Reached if the last garbage collection has reached the object. Each collection inverts FObjectPlaces::Reached.
+	 * Tells whether the last garbage collection has reached the object. Each collection inverts the meaning: see FObjectPlaces::Reached.
 	 */
 	static constexpr uint32 ReachedFlag = 1u << 30;
 	static constexpr uint32 OwnFlags = DeadFlag | ReachedFlag;

@@ -96,22 +96,19 @@ enum EClassFlags : uint32
 	CLASS_Native = 1u << 4,
 	CLASS_Deprecated = 1u << 5,
 	CLASS_Interface = 1u << 6,
-	/**
-	 * Content can declare an object of this class as the value of a property. The object is then created inside the one that has the
-	 * property.
-	 */
+	/** An asset can create a new object of this class as the value of a property, instead of referring to an existing object. */
 	CLASS_EditInlineNew = 1u << 7,
 	/**
 	 * Objects of this class belong to the object that refers to them, and are copied together with it. This is the same as marking each of
 	 * these references Instanced.
 	 */
 	CLASS_DefaultToInstanced = 1u << 8,
-	/** The class is declared by content, and has no C++ type of its own. */
+	/** The class is a Blueprint class, and has no C++ type of its own. */
 	CLASS_CompiledFromBlueprint = 1u << 9,
 	CLASS_NotPlaceable = 1u << 10,
 	/**
-	 * Objects of the class never change. When an object that refers to them is copied, the copy refers to the same object, unless the class
-	 * is also DefaultToInstanced.
+	 * Objects of this class never change, so several objects can share them. They are not copied together with the object that contains
+	 * them, unless this class is also DefaultToInstanced.
 	 */
 	CLASS_Const = 1u << 11,
 	CLASS_GlobalUserConfig = 1u << 12,
@@ -139,12 +136,12 @@ enum EFunctionFlags : uint32
 	FUNC_CheatBoard = 0x10,
 	/** The function can be called in the console. */
 	FUNC_Exec = 1u << 5,
-	/** Content may override the function. */
+	/** The function is declared in C++, and a Blueprint class can override it. Always combined with FUNC_BlueprintEvent. */
 	FUNC_Event = 1u << 6,
 	FUNC_BlueprintEvent = 1u << 7,
 	FUNC_BlueprintCallable = 1u << 8,
 	FUNC_BlueprintPure = 1u << 9,
-	/** If content calls the function on a client, the call is ignored. */
+	/** If a Blueprint calls the function on a client, the call is ignored. */
 	FUNC_BlueprintAuthorityOnly = 1u << 10,
 	FUNC_BlueprintCosmetic = 1u << 11,
 	FUNC_Const = 1u << 12,
@@ -191,9 +188,7 @@ enum EPropertyFlags : uint64
 	CPF_RepNotify = 1ull << 16,
 	/** The member is not replicated, although the struct that contains it is replicated. */
 	CPF_RepSkip = 1ull << 17,
-	/**
-	 * The referenced object is inside the object that contains the member. When this object is copied, the referenced object is copied too.
-	 */
+	/** The referenced object belongs to the object that has this member. The two are copied together. */
 	CPF_InstancedReference = 1ull << 18,
 	/** The asset registry lists the value as a tag of the asset. */
 	CPF_AssetRegistrySearchable = 1ull << 20,

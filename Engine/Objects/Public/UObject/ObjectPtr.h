@@ -53,7 +53,7 @@ private:
 /**
  * Reads or writes a reference. Returns null if the object that was read is not of class `type`.
  *
- * Some archives do not support references. Reading from them returns null if `startsNull` is true, and `object` otherwise.
+ * @param startsNull   result of reading from an archive that does not support references: null if true, `object` if false
  */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 
@@ -65,7 +65,7 @@ requires std::is_base_of_v<UObject, T> FArchive& operator<<(FArchive& archive, T
 	return archive;
 }
 
-/** Sets the pointer to null before reading, so that it is null if the archive does not support references. */
+/** If the archive does not support references, reading sets the pointer to null. */
 template <typename T>
 FArchive& operator<<(FArchive& archive, TObjectPtr<T>& object)
 {

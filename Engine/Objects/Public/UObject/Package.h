@@ -18,8 +18,7 @@ public:
 	/** Returns true if the content of the package comes from a file or from code. Returns false if the package was created at run time. */
 	bool IsFullyLoaded() const { return bFullyLoaded; }
 	/**
-	 * Returns the versions with which the content was written. Null if the content contains no versions, which means that its data is up to
-	 * date.
+	 * Returns the data versions that the content file specifies. Null if it specifies none, because the file is then read as current data.
 	 */
 	const FCustomVersionArray* GetStoredVersions() const { return StoredVersions.IsEmpty() ? nullptr : &StoredVersions; }
 

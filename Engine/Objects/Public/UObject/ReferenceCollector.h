@@ -62,8 +62,8 @@ public:
 
 	using FReport = void (*)(void* holder, FReferenceCollector& collector);
 	/**
-	 * Calls `report`, which reads `memory` and reports the references of `holder`. The garbage collector may delay this call until `memory`
-	 * is in the processor cache.
+	 * Calls `report` with `holder`. `memory` is the memory that `report` will read. The garbage collector loads it into the processor cache
+	 * first, and calls `report` a little later.
 	 */
 	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 

@@ -61,7 +61,7 @@ struct FFunctionTable
 {
 	const char* Name;
 	EFunctionFlags Flags;
-	/** Function that calls the C++ function. Null for an event that only content files can implement. */
+	/** Calls the C++ function that this table describes. Null for an event that only content files can implement. */
 	void (*Body)(UObject* object, void* parameters);
 	/** Number of parameters, including the result. FClassTable::Parameters describes them. */
 	uint16 NumParameters;

@@ -16,7 +16,7 @@ struct ENGINE_API FInterfaceCall
 	 */
 	FInterfaceCall(UObject* object, FReflectedClass& interfaceClass, const UFunction* event, const char* condition);
 
-	/** Function in content that overrides the event. Null if there is none. */
+	/** Function of a Blueprint class that overrides the event. Null if there is none. */
 	UFunction* Script;
 	/** Address of the native interface class inside the object. Null if only content implements the interface. */
 	void* Native;

@@ -85,7 +85,7 @@ public:
 	uint8* GetStructMemory() const { return static_cast<uint8*>(Value.GetMemory()); }
 	void Reset() { Value.Reset(); }
 
-	/** Create a value of a type that derives from Base. The type is a template argument or a parameter. */
+	/** Creates a value of type T. InitializeFromStruct does the same for a type that is known only at run time. */
 	template <typename T>
 	T& InitializeAs(const T& source = T())
 	{

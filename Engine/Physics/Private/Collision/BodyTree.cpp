@@ -52,7 +52,7 @@ FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
 FBodyTree::FBounds FBodyTree::Round(const FBox& box)
 {
 	FBounds bounds = Empty;
-	// If the transform of a body contains NaN, its bounds are empty. Otherwise the bounds of all nodes above the body would become invalid.
+	// If the box contains NaN, returns empty bounds. Otherwise NaN would spread to the bounds of all nodes above the body.
 	if (!box.Min.ContainsNaN() && !box.Max.ContainsNaN())
 	{
 		for (int32 axis = 0; axis < 3; ++axis)
@@ -131,8 +131,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		}
 	}
 
-	// Searches for the position at which the boxes in the tree grow least. The new body gets a common box with its sibling, and all boxes
-	// above this box have to contain the new body, too.
+	// Searches for the position at which the new body enlarges the boxes in the tree least. The cost is the area by which they grow.
 	int32 node = 0;
 	int32 side;
 	while (true)
@@ -151,7 +150,7 @@ void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 		{
 			break;
 		}
-		// Stops here if a common parent for the body and this child costs less than adding the body farther down in the tree.
+		// Stops here if a common box for the body and this child adds less area than the positions farther down in the tree.
 		const FNode& below = Nodes[child];
 		const float first =
 			(GetBounds(below, 0) + bounds).GetArea() - (IsNode(below.Children[0]) ? GetBounds(below, 0).GetArea() : 0);
@@ -285,7 +284,7 @@ void FBodyTree::Rotate(int32 node)
 	}
 }
 
-/** Exchanges the node's child at index `side` with a grandchild: the child at index `niece` of the node's other child. */
+/** Exchanges two subtrees: child `side` of the node, and child `niece` of the node's other child. */
 void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 {
 	const int32 sibling = Nodes[node].Children[1 - side];

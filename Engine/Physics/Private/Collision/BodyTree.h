@@ -31,8 +31,8 @@ public:
 	template <typename Function>
 	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
 	/**
-	 * Calls the function with each body whose bounds are hit by a box that moves along `way`, roughly sorted by distance. `limit` is a
-	 * fraction of the path. Bodies beyond it are skipped, and the function may reduce it.
+	 * Calls the function with each body whose bounds are hit by a box that moves along `way`, roughly sorted by distance. Skips bodies
+	 * beyond `limit`, a fraction of `way`. To shorten the search, `function` may reduce `limit`.
 	 */
 	template <typename Function>
 	void ForEachOnWay(const FBox& start, const FVector& way, double& limit, Function function) const;
@@ -41,8 +41,7 @@ private:
 	/**
 	 * Each node stores the bounds of its two children, so that a single cache line is enough to test both.
 	 *
-	 * Maximums are stored with a negative sign, so that all six comparisons with a box are "less than or equal": MinX with the maximum of
-	 * the box, NegatedMaxX with its negated minimum.
+	 * Maximums are stored with a negative sign, so that minimums and maximums can be tested with the same comparison.
 	 */
 	struct alignas(64) FNode
 	{

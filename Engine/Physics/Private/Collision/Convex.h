@@ -40,7 +40,7 @@ struct FConvex
 	bool IsPoint() const { return !Hull && AxisCount == 0 && Radius == 0; }
 	/** Returns the point of the solid that is farthest in the given direction, relative to the center. Ignores the radius. */
 	FVector GetSupport(const FVector& direction) const;
-	/** Returns the minimum and maximum of the core along a direction, relative to the center. */
+	/** Returns how far the solid extends along a direction, relative to its center. Ignores the radius. */
 	void Project(const FVector& direction, double& outMin, double& outMax) const;
 	/** Returns the face normals. For a box, there is only one normal for each pair of opposite faces. */
 	TArrayView<const FVector> GetNormals() const

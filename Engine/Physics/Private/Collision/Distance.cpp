@@ -60,8 +60,8 @@ namespace
 	}
 
 	/**
-	 * Finds the point of the triangle that is nearest to the origin. Keeps only the corners that surround this point: one, two or all
-	 * three.
+	 * Finds the point of the triangle that is nearest to the origin. The result contains only the corners that are necessary to compute
+	 * this point: one for a corner, two for a point on an edge, and otherwise all three.
 	 */
 	FSimplex SolveTriangle(const FDifference& a, const FDifference& b, const FDifference& c)
 	{
@@ -155,7 +155,8 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 	{
 		const double squared = simplex.Nearest.SizeSquared();
 		const FDifference added = findDifference(-simplex.Nearest);
-		// Stops when the new point is not closer to the origin. simplex.Nearest is then the nearest point of all.
+		// The search ends if `added` is not farther in the direction of the origin than simplex.Nearest. No other point is nearer to the
+		// origin then.
 		if (squared - (simplex.Nearest | added.Point) <= 1e-14 * squared)
 		{
 			break;
@@ -174,7 +175,7 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second)
 			simplex.Corners[3] = added;
 			solved = SolveTetrahedron(simplex);
 		}
-		// Stops if the new point is not nearer than the last one. The precision of a double allows no further progress.
+		// Stops if rounding errors prevent further progress: the new nearest point is not nearer to the origin than the last one.
 		if (solved.Nearest.SizeSquared() >= squared)
 		{
 			break;

@@ -19,7 +19,7 @@ struct FCoreDistance
 {
 	/** 0 if the cores overlap. */
 	double Distance = 0;
-	/** Unit vector that points from the second to the first core. Zero if they overlap. */
+	/** Unit vector that points from OnSecond to OnFirst. Zero if Distance is 0. */
 	FVector Normal;
 	FVector OnFirst;
 	FVector OnSecond;
@@ -30,8 +30,8 @@ FCoreDistance GetCoreDistance(const FConvex& first, const FConvex& second);
  * Result of GetPenetration. Normal is the direction in which the first solid has to move to leave the second one, and Depth is the
  * necessary distance.
  *
- * If the solids do not overlap, Depth is negative, and its absolute value is a lower limit for their distance. Distances greater than the
- * `margin` of GetPenetration are only estimated.
+ * If the solids do not overlap, Depth is negative, and they are at least -Depth apart. GetPenetration stops its search as soon as it finds
+ * a gap wider than `margin`.
  */
 struct FPenetration
 {

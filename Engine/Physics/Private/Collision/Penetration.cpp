@@ -11,7 +11,7 @@ namespace
 	 */
 	constexpr double FaceBias = 1e-6;
 
-	/** Calls the function with each possible separating axis of the two solids, until the function returns false. Ignores their radii. */
+	/** Calls the function with each possible separating axis of the two solids, until the function returns false. */
 	template <typename Function>
 	bool ForEachAxis(const FConvex& first, const FConvex& second, Function function)
 	{
@@ -45,8 +45,8 @@ namespace
 	}
 
 	/**
-	 * Gaps between two solids along an axis, without their radii. Above is the gap if the first solid is farther along the axis, and Below
-	 * if the second solid is. If the solids overlap along the axis, both values are negative.
+	 * Gaps between two solids along an axis. A sphere counts as a point, and a capsule as a line. Above is the gap if the first solid is
+	 * farther along the axis, and Below if the second solid is. If the solids overlap along the axis, both values are negative.
 	 */
 	struct FGap
 	{
@@ -183,7 +183,8 @@ namespace
 	 * Moves the solid forward until its distance to `other` is `distance`, not counting the radii. Returns false if it never comes that
 	 * close. At the start, it must not be closer.
 	 *
-	 * Each step assumes that the solids keep approaching at the current speed. No step goes too far, because this speed can only decrease.
+	 * Each step assumes that the solids keep approaching at the current speed. No step goes too far, because convex solids on a straight
+	 * path never approach each other faster than before.
 	 */
 	bool Approach(
 		const FConvex& start, const FVector& way, const FConvex& other, double distance, double& time, FCoreDistance& apart)
@@ -271,8 +272,8 @@ namespace
 				const double reach = first.Extents[i1] * reaches[i2][j] + first.Extents[i2] * reaches[i1][j] +
 									 second.Extents[j1] * reaches[i][j2] + second.Extents[j2] * reaches[i][j1];
 				const double room = FMath::Abs(offsetAlong[i2] * cosines[i1][j] - offsetAlong[i1] * cosines[i2][j]) - reach;
-				// The axis is not a unit vector, so `room` has to be corrected by the length of the axis. This only makes a difference if
-				// `room` is near the limit.
+				// The axis is shorter than 1, so the tolerance has to be multiplied by its length. The first comparison avoids this
+				// calculation in most cases.
 				if (room >= -ContactTolerance)
 				{
 					const double squared = 1 - cosines[i][j] * cosines[i][j];
@@ -328,8 +329,7 @@ bool Sweep(const FConvex& moving, const FVector& way, const FConvex& other, FImp
 
 FVector GetContactPoint(const FConvex& first, const FConvex& second, const FVector& normal)
 {
-	// Tries the point of the second solid that is nearest to the center of the first one. If whole faces touch, the first solid touches
-	// this point, too.
+	// If two faces touch, returns the point of the second solid that is nearest to the center of the first one.
 	const FCoreDistance toSecond = GetCoreDistance(FConvex(first.Center), second);
 	const FVector below = toSecond.OnSecond + toSecond.Normal * second.Radius;
 	if (GetCoreDistance(FConvex(below), first).Distance <= first.Radius + ContactTolerance)
@@ -354,7 +354,7 @@ FVector GetFaceNormal(const FConvex& solid, const FVector& place, const FVector&
 	FVector result = normal;
 	const auto consider = [&](const FVector& face, double room)
 	{
-		// The tolerance is large, because the precision of `place` decreases with the length of the path.
+		// The tolerance is large, because `place` is the result of a sweep, which is less exact over long distances.
 		if (room < 0.01 && (face | direction) < opposed)
 		{
 			opposed = face | direction;

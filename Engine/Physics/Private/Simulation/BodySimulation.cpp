@@ -23,10 +23,7 @@ namespace
 	 * rounding error.
 	 */
 	constexpr double LongestStep = 1 / 59.5;
-	/**
-	 * Maximum number of steps in a frame. They cover half a second, which is the longest frame of the game. In longer frames, the
-	 * simulation is slower than real time.
-	 */
+	/** Maximum number of steps in a frame. They cover half a second. In longer frames, the simulation is slower than real time. */
 	constexpr int32 MaxSteps = 30;
 	constexpr int32 Rounds = 10;
 	/** Maximum distance at which bodies count as touching, in cm. */

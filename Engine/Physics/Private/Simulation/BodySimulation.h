@@ -54,7 +54,7 @@ private:
 	TArray<FRigidBody*> All;
 	/** Bodies that are awake. If a body has fallen asleep or was removed since the last step, its entry is null. */
 	TArray<FRigidBody*> Awake;
-	/** Contacts of the current step. The contacts of each body are next to each other. */
+	/** Contacts of the current step, grouped by their first body (FContactConstraint::First). */
 	TArray<FContactConstraint> Constraints;
 	/** Contacts of the previous step. BeforeOfBody contains only those of the body that is currently processed. */
 	TArray<FContactConstraint> Before;
@@ -62,14 +62,14 @@ private:
 	int32 NextBefore = 0;
 	/** Indices of the bodies near the body that is currently processed. Sorted by FSceneBody::Number, so the oldest body comes first. */
 	TArray<int32> Near;
-	/** For each body, the bodies that sleep on it. */
+	/** Sleeping bodies. The key is the index of the body on which they lie, in FPhysScene::Bodies. */
 	TMap<int32, TArray<FRigidBody*>> Sleepers;
 	/**
 	 * Groups of awake bodies that touch each other, as a union-find structure. Contains for each awake body the index of another body in
 	 * the same group, or its own index.
 	 */
 	TArray<int32> GroupParents;
-	/** Components that were moved in this frame. Their transforms are updated at the end. */
+	/** Components whose bodies have moved in this frame. After the last simulation step, each component gets the transform of its body. */
 	TArray<TWeakObjectPtr<UPrimitiveComponent>> Moved;
 	double StepSeconds = 0;
 	double GravityZ = 0;

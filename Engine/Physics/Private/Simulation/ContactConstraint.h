@@ -19,13 +19,13 @@ struct FContactConstraint
 	/** Distance between the bodies, in cm. Negative if they overlap. */
 	double Gap = 0;
 	/**
-	 * Factor for the effect of each impulse on the body, from 0 to 1. Less than 1 for a light body below a much heavier one, because the
-	 * simulation treats the light body as if it were heavier.
+	 * Factor for the effect of each impulse on the body, from 0 to 1. Less than 1 only for a light body below a much heavier one.
+	 * Otherwise, the simulation would need too many iterations.
 	 */
 	double FirstEase = 1;
 	double SecondEase = 1;
 
-	/** Data of the impulse in one direction. */
+	/** Impulse between the two bodies in one direction, and the values that are needed to compute it. */
 	struct FRow
 	{
 		/** Unit vector. A positive impulse pushes the first body in this direction. */
@@ -44,7 +44,7 @@ struct FContactConstraint
 	/** Row 0 acts along the contact normal. Rows 1 and 2 are the friction in two directions along the surface. */
 	FRow Rows[3];
 
-	/** Computes the other members of all rows. Before this call, only the direction of the first row has to be set. */
+	/** Fills Rows. Before this call, only the direction of row 0 has to be set. */
 	void Prepare();
 	/**
 	 * Applies the impulses that the same contact had in the last step. With these start values, resting bodies are stable immediately, even

@@ -34,8 +34,8 @@ public:
 	static double EstimateMass(const FVector& size);
 	void Wake();
 	/**
-	 * Puts the body to sleep until another body touches it or one of its supports is removed. Supports are the bodies that it touches, and
-	 * the bodies at the locations in `places`.
+	 * Puts the body to sleep. It wakes up when another body hits it, or when a body on which it rests is moved or removed. `places` are
+	 * further locations at which it rests, such as those below the wheels of a vehicle.
 	 */
 	void Sleep(TArrayView<const FVector> places = {});
 	bool IsAwake() const { return AwakeIndex != INDEX_NONE; }
@@ -58,7 +58,7 @@ private:
 	FBodyInstance& Instance;
 	TArray<int32, TInlineAllocator<1>> Bodies;
 
-	/** Center of mass in world space. */
+	/** Center of mass of all Bodies together, in world space. */
 	FVector Center;
 	/** Rotation of the first element of Bodies, in world space. */
 	FQuat Rotation;
@@ -70,7 +70,7 @@ private:
 
 	FVector Force;
 	FVector Torque;
-	/** Movement that separates the body from other bodies in this step. */
+	/** Distance and direction by which this step moves the body away from bodies that it overlaps. */
 	FVector Push;
 	float RestingTime = 0.f;
 	bool IsTouching = false;

@@ -15,8 +15,8 @@ public:
 	explicit AVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/**
-	 * Returns true if the distance between the point and the brush is less than or equal to the radius. outDistanceToPoint is always set.
-	 * It is 0 if the point is inside, and negative if the brush has no body.
+	 * Returns true if the point is inside the brush, or at most `sphereRadius` away from it. Sets outDistanceToPoint to the distance, which
+	 * is 0 inside the brush. If the brush has no body, returns false and a negative distance.
 	 */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) const;
 	FBoxSphereBounds GetBounds() const;

@@ -31,7 +31,6 @@ namespace EDrawDebugTrace
 	};
 }
 
-/** Queries for scripts. C++ code uses the functions of UWorld. */
 class ENGINE_API UKismetSystemLibrary
 {
 public:

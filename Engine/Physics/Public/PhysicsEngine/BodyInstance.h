@@ -66,21 +66,18 @@ struct ENGINE_API FBodyInstance
 	const TWeakObjectPtr<UPrimitiveComponent>& GetWeakOwnerComponent() const { return WeakOwnerComponent; }
 	const TWeakObjectPtr<UPhysicalMaterial>& GetSurfaceMaterial() const { return SurfaceMaterial; }
 
-	/**
-	 * Sets the owner of the bodies. Has to be called before the bodies are created. Without an owner, query results contain no actor and no
-	 * component.
-	 */
+	/** Sets the component and actor that query results contain for this body. Has to be called before the body is added to the scene. */
 	void SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface);
 	void SetOwnerCollisionOff(bool off) { bOwnerCollisionOff = off; }
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
 
-	// World transform of the body. Setting it does not change the velocity, and does not move the other bodies of the same mesh.
+	// World transform of the body. SetBodyTransform keeps the velocity, and moves only this body. Other bones of the mesh stay in place.
 
 	FTransform GetBodyTransform() const;
 	void SetBodyTransform(const FTransform& transform, ETeleportType teleport = ETeleportType::None, bool autoWake = true);
 
-	/** Only for the body of a bone. Has no effect on the simulation, because all bones of a mesh move together. */
+	/** Stores the setting for the body of a bone. The engine does not use it, because physics moves all bones of a mesh as one body. */
 	void SetInstanceSimulatePhysics(bool simulate) { bSimulatePhysics = simulate; }
 
 	/** Velocity in cm per second. Also stored while the body is not simulated. */

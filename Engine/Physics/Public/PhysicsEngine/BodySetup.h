@@ -79,7 +79,7 @@ struct FKAggregateGeom
 	int32 GetElementCount() const { return SphereElems.Num() + BoxElems.Num() + SphylElems.Num() + ConvexElems.Num(); }
 };
 
-/** What moves a body: animation, physics, or the default, for which the component's setting decides. */
+/** Whether physics moves a body. PhysType_Default uses the setting of the component, BodyInstance.bSimulatePhysics. */
 UENUM()
 enum EPhysicsType : int
 {

@@ -101,8 +101,8 @@ TArray<TObjectPtr<const UInputAction>> UEnhancedInputLocalPlayerSubsystem::FindC
 	const FEnhancedActionKeyMapping& mapping) const
 {
 	TArray<TObjectPtr<const UInputAction>> chords;
-	// If the player has chosen keys for this mapping, they replace those from the content file. The list of chords is empty if the player
-	// has chosen a single key.
+	// A chord is a further key that has to be held, for example Shift. The player's own choice, which may be no chord at all, replaces the
+	// chords from the content file.
 	const FName name = mapping.GetMappingName();
 	if (const TArray<TWeakObjectPtr<UInputAction>>* const own = name.IsNone() ? nullptr : PlayerMappedChords.Find(name))
 	{
@@ -134,8 +134,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 		// which they were added.
 		return false;
 	}
-	// Modifiers and actions that do not consume input never block other mappings. Key combinations block them only while all keys are held,
-	// which UEnhancedPlayerInput checks.
+	// Some mappings never take the key from others: actions that do not consume input, modifier keys such as Shift, and key combinations.
+	// UEnhancedPlayerInput checks at each key press whether a combination gets the key.
 	const UInputAction* const action = above.Mapping.Action.Get();
 	const bool isModifier = ModifierKeyActions.ContainsByPredicate(
 		[action](const TWeakObjectPtr<UInputAction>& modifier) { return modifier.Get() == action; });
@@ -143,8 +143,8 @@ bool UEnhancedInputLocalPlayerSubsystem::TakesKey(const FAppliedKeyMapping& abov
 	{
 		return false;
 	}
-	// `above` is a single key. A combination with this key can still be used, because players see it as a different key. Only mappings
-	// without a name, which players cannot change, block combinations, too.
+	// `above` uses a single key, for example G. Combinations such as Shift+G still work, unless `above` has no mapping name, which means
+	// that players cannot change its key.
 	return below.Chords.IsEmpty() || above.Mapping.GetMappingName().IsNone();
 }
 

@@ -110,8 +110,8 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 {
 	for (const FAppliedKeyMapping& applied : AppliedMappings)
 	{
-		// Moment 0 is evaluated for all actions. There are further moments only for keys that were pressed several times in this frame (see
-		// FKeyState).
+		// Each frame begins with moment 0. If a key was pressed several times within the frame, further moments follow, so that its actions
+		// notice each press.
 		if (applied.Mapping.Action && (moment == 0 || GetState(applied).NumMoments() > moment))
 		{
 			evaluations.Add(applied.Mapping.Action.Get());

@@ -146,8 +146,7 @@ void FSlateApplication::SettleFocus()
 		}
 		ChangeFocus(0, rest, EFocusCause::Cleared);
 	}
-	// Forgets that the focused widget has left the screen. If the widget is back by now, for example under another parent, it keeps the
-	// focus.
+	// If the focused widget left the screen and has returned by now, for example under another parent, it keeps the focus.
 	User->bHasFocusLeft = false;
 }
 
@@ -216,7 +215,7 @@ namespace
 		return gap < 0. ? gap : ((start + end) * 0.5 - (otherStart + otherEnd) * 0.5).Size();
 	}
 
-	/** Finds the next widget from the focused one in a direction. Searches only the descendants of `inside`, which is on the focus path. */
+	/** Finds the widget that gets the focus when the player navigates in `direction`. Searches only the descendants of `inside`. */
 	TSharedPtr<SWidget> FindNext(const FWidgetPath& focus, const TSharedRef<SWidget>& inside, EUINavigation direction)
 	{
 		const TSharedRef<SWidget>& from = focus.Widgets.Last().Widget;

@@ -72,7 +72,7 @@ public:
 		return static_cast<T*>(GetExtension(T::StaticClass()));
 	}
 
-	// Events. The base functions raise the script events of the same name.
+	// Events. Each base function calls the script event that has the same name without "Native".
 
 	virtual void NativeOnInitialized();
 	virtual void NativePreConstruct();

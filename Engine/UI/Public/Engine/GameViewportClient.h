@@ -52,7 +52,7 @@ public:
 	UGameViewportClient();
 	~UGameViewportClient() override;
 
-	/** Called once per frame, after the worlds. */
+	/** Called once per frame, after the world has ticked. */
 	virtual void Tick(float deltaTime) {}
 	UWorld* GetWorld() const override;
 	void PostInitProperties() override;

@@ -13,8 +13,7 @@ class FWeakWidgetPath;
 class FWidgetPath;
 
 /**
- * An element of the user interface. Widgets form a tree, through which events are passed. They are not drawn, because the engine is
- * headless.
+ * An element of the user interface. Widgets form a tree, through which events are passed.
  *
  * Created with SNew. The parent widget and the code that created the widget keep it alive. A widget is on screen if the root of its tree is
  * a window.
@@ -61,7 +60,10 @@ public:
 	/** Called by the new parent. When the widget is removed, the old parent calls this function with null. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);
 	bool IsOnScreen() const { return bIsOnScreen; }
-	/** Returns true if the widget is visible and its parent does not hide it. The parent itself may be hidden. */
+	/**
+	 * Returns true if the widget is visible, and its parent shows it. A switcher, for example, shows only one of its children. The parent
+	 * itself may be hidden.
+	 */
 	bool IsShownByParent() const;
 
 	EVisibility GetVisibility() const { return Visibility.Get(EVisibility::Visible); }
@@ -69,7 +71,7 @@ public:
 	const FGeometry& GetTickSpaceGeometry() const { return TickSpaceGeometry; }
 	const FGeometry& GetPaintSpaceGeometry() const { return PaintSpaceGeometry; }
 	const FGeometry& GetCachedGeometry() const { return TickSpaceGeometry; }
-	/** Sets the location and size of the widget. The engine does not compute them, because nothing is drawn. */
+	/** Sets the location and size of the widget. Game code has to call this function, because the engine does not compute a layout. */
 	void SetGeometry(const FGeometry& tickSpace, const FGeometry& paintSpace);
 
 	bool HasKeyboardFocus() const;

@@ -115,7 +115,7 @@ void UAnimInstance::Montage_Stop(float blendOutTime, const UAnimMontage* montage
 {
 	for (FAnimMontageInstance* const instance : GetMontageInstances())
 	{
-		// Skips montages that have ended during this loop, because listeners of another montage may stop them.
+		// The listeners that EndMontage calls may already have ended this montage, too.
 		if (!IsCurrent(instance) || (montage && instance->Montage != montage))
 		{
 			continue;

@@ -24,10 +24,7 @@ float UFont::GetMaxCharHeight() const
 
 namespace
 {
-	/**
-	 * Creates a font in which all characters have the same size, in pixels. It has no textures. Debug texts only use the sizes to place
-	 * their lines.
-	 */
+	/** Creates a font in which all characters have the same size, in pixels. */
 	UFont* MakePlainFont(int32 width, int32 height)
 	{
 		UFont* const font = NewObject<UFont>();

@@ -80,15 +80,14 @@ FBoxSphereBounds USplineMeshComponent::CalcBounds(const FTransform& localToWorld
 FBox USplineMeshComponent::CalcBoxAround(
 	const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent, double width)
 {
-	// The curve has four Bézier points. It never leaves their convex hull. Its direction is always between the directions of the three
-	// lines that connect these points.
+	// These are the Bézier points of the curve. The curve never leaves the box around them.
 	const FVector points[] = {startPos, startPos + startTangent / 3, endPos - endTangent / 3, endPos};
 	FBox box(points, 4);
 	FVector beside;
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
-		// The mesh extends `width` to the sides of the curve, but not along the curve. So the more the curve follows an axis, the less the
-		// mesh extends in the direction of this axis.
+		// The mesh reaches up to `width` beyond the curve, but only sideways. So where the curve runs along an axis, the box needs no extra
+		// space in the direction of this axis.
 		double least = 1;
 		double most = -1;
 		for (int32 line = 0; line < 3; ++line)

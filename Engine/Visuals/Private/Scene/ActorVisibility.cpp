@@ -40,8 +40,8 @@ float AActor::GetLastRenderTime() const
 bool AActor::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// A frame may end while this function runs on a worker thread. So the current time is read first. Otherwise, the render time could come
-	// from the frame before `now`, and seem too old.
+	// Reads the current time before the render time, because a frame may end in between. In the other order, the render time would then
+	// seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -88,8 +88,8 @@ float UPrimitiveComponent::GetLastRenderTime() const
 bool UPrimitiveComponent::WasRecentlyRendered(float tolerance) const
 {
 	const UWorld* const world = GetWorld();
-	// A frame may end while this function runs on a worker thread. So the current time is read first. Otherwise, the render time could come
-	// from the frame before `now`, and seem too old.
+	// Reads the current time first. On a worker thread, a new frame may begin between the two reads. With the opposite order, the render
+	// time would then seem too old.
 	const float now = world ? world->Scene->GetTime() : 0.f;
 	return world && FSceneInterface::IsRecent(now, GetLastRenderTime(), tolerance);
 }

@@ -62,7 +62,8 @@ IGameMoviePlayer* GetMoviePlayer()
 	return FProcessFacts::Get().IsDedicatedServer ? nullptr : &player;
 }
 
-// Console variables for graphics. Games set and read them, but they have no effect, because this engine never draws anything.
+// Console variables for graphics. The game sets and reads them, but they have no effect, because the engine runs the game without drawing
+// anything.
 
 namespace
 {

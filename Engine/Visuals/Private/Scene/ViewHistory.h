@@ -57,11 +57,9 @@ public:
 	}
 
 private:
-	/** Distance in cm. If several views are within this distance of each other, only the latest of them is kept. */
+	/** Distance that the player has to move before a new entry is added to Views, in cm. Until then, the latest entry is updated. */
 	static constexpr double Step = 1000;
-	/**
-	 * Size of the ring buffer. Contains the views of one minute at 150 km/h. If the player is faster, the buffer contains a shorter time.
-	 */
+	/** Maximum number of entries in Views. At 150 km/h, they cover the last minute, because there is one entry for every 10 m. */
 	static constexpr uint32 MaxViews = 256;
 
 	/**
@@ -97,7 +95,7 @@ private:
 
 	/** Incremented before and after a view is added, so the number is odd while this happens. */
 	TAtomic<uint32> Version = 0;
-	/** Ring buffer of views. If a new view is near the latest entry, it overwrites this entry instead of adding one. */
+	/** Ring buffer. The index of the latest entry is Latest % MaxViews. */
 	FView Views[MaxViews];
 	TAtomic<uint32> Latest = 0;
 	TAtomic<uint32> NumViews = 0;

@@ -24,10 +24,9 @@ enum class EMontagePlayReturnType : uint8
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FOnMontageEndedMCDelegate, UAnimMontage*, Montage, bool, bInterrupted);
 
 /**
- * Plays the animations of a skeletal mesh component: its animation graph and its montages.
+ * Plays the animations of a skeletal mesh component: its animation graph and its montages. The outer object is the component.
  *
- * The mesh is not deformed, because nothing is drawn. But animations advance, send their notifies and end as usual. The outer object is the
- * component.
+ * This engine layer draws nothing, so the mesh is not deformed. But animations advance, send their notifies and end as usual.
  */
 UCLASS(Transient, Blueprintable, Within = SkeletalMeshComponent)
 class ENGINE_API UAnimInstance : public UObject

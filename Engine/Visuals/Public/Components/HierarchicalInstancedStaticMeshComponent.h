@@ -30,7 +30,7 @@ class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedSt
 
 public:
 	~UHierarchicalInstancedStaticMeshComponent() override;
-	/** Returns the instances in the order in which they are drawn. This is always the order of their indices. */
+	/** Returns the indices of all instances in ascending order. */
 	TArray<int32> GetSortedInstances() const;
 
 	/**

@@ -79,8 +79,8 @@ public:
 	virtual bool SetCustomDataValue(int32 index, int32 slot, float value, bool markRenderStateDirty = false);
 
 	/**
-	 * Number of custom values per instance. Code may also change this member directly. The array of values is then resized when an instance
-	 * or a value is changed, and new values are 0.
+	 * Number of custom values per instance. If code changes this member directly, PerInstanceSMCustomData is not resized until the next
+	 * change of an instance or a value. New values are 0.
 	 */
 	UPROPERTY()
 	int32 NumCustomDataFloats = 0;
@@ -89,7 +89,7 @@ public:
 	TArray<float> PerInstanceSMCustomData;
 
 	void SetCullDistances(int32 start, int32 end);
-	/** Draws the instances in `data`, which a worker thread has built. */
+	/** Fills PerInstanceRenderData with the instances in `data`, which a worker thread has built. If `data` is null, there are none. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
 	/** Instances that a worker thread has built. Null if there are none. */
@@ -140,7 +140,7 @@ protected:
 	virtual void OnInstancesCleared() {}
 
 	/**
-	 * Number of instances that a worker thread has built and that are drawn instead of the component's own. INDEX_NONE if there are none.
+	 * Number of drawn instances if a worker thread has built them. INDEX_NONE if the component draws the instances that were added to it.
 	 */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 

@@ -24,10 +24,10 @@ enum class EWidgetSpace : uint8
 };
 
 /**
- * Shows a widget in the world, or draws it into a texture for other materials. The engine has no graphics device, so the texture always
- * stays empty. The component only stores which widget it would draw.
+ * Component for a widget that is shown in the world. Creates the widget and a texture for it. The texture stays empty, because this engine
+ * draws no images.
  *
- * On a dedicated server, the component does not even create a widget.
+ * On a dedicated server, neither of them is created.
  */
 UCLASS()
 class ENGINE_API UWidgetComponent : public UMeshComponent

@@ -13,7 +13,7 @@ class ENGINE_API FStaticMeshInstanceData
 {
 public:
 	FStaticMeshInstanceData() = default;
-	/** useHalfFloat has no effect, because there is no graphics device. */
+	/** useHalfFloat has no effect, because this engine layer draws nothing. */
 	explicit FStaticMeshInstanceData(bool useHalfFloat) : bUseHalfFloat(useHalfFloat) {}
 
 	void AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting);
@@ -38,7 +38,7 @@ struct FPerInstanceRenderData
 	FStaticMeshInstanceData InstanceBuffer;
 };
 
-/** Transforms of all drawn instances, in the current frame and in the previous one. Code on worker threads may write to the arrays. */
+/** Holds the transforms of all drawn instances, in the current and in the previous frame. Worker threads may write to both arrays. */
 class ENGINE_API FInstancedStaticMeshSceneProxy : public FPrimitiveSceneProxy
 {
 public:

@@ -196,8 +196,8 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 	UpdateBasedMovement(deltaTime);
 	const FVector oldLocation = UpdatedComponent->GetComponentLocation();
 	const FVector oldVelocity = Velocity;
-	// The server does not replicate the acceleration, so its direction is derived from the velocity. In custom modes, the acceleration is
-	// 0, because these modes would react to a wrong value.
+	// The server does not replicate the acceleration. Custom modes would use it to move the character, so it is 0 for them. In other modes,
+	// only its direction is needed, which is estimated from the velocity.
 	Acceleration = MovementMode == MOVE_Custom ? FVector::ZeroVector : ConstrainInputAcceleration(Velocity).GetSafeNormal();
 	if (MovementMode == MOVE_Custom)
 	{
@@ -217,7 +217,7 @@ void UCharacterMovementComponent::SimulateMovement(float deltaTime)
 		}
 		else if (!CurrentFloor.IsWalkableFloor())
 		{
-			// If the character has not moved since this client received it, its floor was never searched.
+			// If the character has not moved since it appeared on this client, its floor is still unknown.
 			FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor);
 		}
 	}
@@ -364,7 +364,7 @@ void UCharacterMovementComponent::OnMovementModeChanged(EMovementMode previousMo
 
 void UCharacterMovementComponent::PhysicsVolumeChanged(APhysicsVolume* newVolume)
 {
-	// Simulated proxies receive their mode from the server. If a client changed the mode itself, nothing would correct a wrong decision.
+	// Simulated proxies receive their movement mode from the server.
 	if (!HasValidData() || CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy || MovementMode == MOVE_None || bCheatFlying)
 	{
 		return;
@@ -448,8 +448,8 @@ void UCharacterMovementComponent::UnCrouch(bool clientSimulation)
 				   !OverlapTest(UpdatedComponent->GetComponentLocation() + FVector(0, 0, up), rotation,
 					   UpdatedPrimitive->GetCollisionObjectType(), room, CharacterOwner);
 		};
-		// On the ground, the character's feet stay in place. In the air, the center stays in place if there is room for the larger capsule.
-		// Otherwise the character moves up or down.
+		// A standing character has a larger capsule. On the ground, the character's feet stay in place. In the air, the center stays in
+		// place if there is enough room. Otherwise, the character moves up or down.
 		float up = scaledAdjust;
 		bool isRoom = IsMovingOnGround() ? fits(up) : false;
 		for (const float candidate : {0.f, scaledAdjust, -scaledAdjust})

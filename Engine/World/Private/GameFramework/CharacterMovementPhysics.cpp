@@ -21,7 +21,7 @@ FVector UCharacterMovementComponent::FollowFloor(const FVector& delta, const FHi
 	{
 		return delta;
 	}
-	// Keeps the horizontal distance, so that the character moves as fast on a slope as on level ground.
+	// Only adds the change in height. The horizontal movement is the same as on level ground.
 	return FVector(delta.X, delta.Y, -(normal.X * delta.X + normal.Y * delta.Y) / normal.Z);
 }
 
@@ -301,7 +301,8 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	Velocity.Z += GetGravityZ() * (1 - Buoyancy * depth) * deltaTime;
 	if (depth < 1 && Velocity.Z > 0 && Velocity.Z <= GetMaxSpeed())
 	{
-		// A swimmer can rise until half of the body is above the water. Faster movements, such as jumps, are not limited.
+		// Stops the swimmer's rise when half of the body is above the water. Velocities above GetMaxSpeed, for example of a jump, are not
+		// limited.
 		constexpr double LeastDepth = 1;
 		const double height = 2 * CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 		const double aboveMiddle = (depth - 0.5) * height - LeastDepth;

@@ -109,7 +109,8 @@ void AController::SetPawn(APawn* pawn)
 
 void AController::OnRep_Pawn()
 {
-	// SetPawn has to find the previous pawn in Pawn, as on the server. Replication has already overwritten Pawn, so it is restored first.
+	// SetPawn expects the previous pawn in Pawn, but replication has already stored the new one there. So puts the previous pawn back
+	// first.
 	APawn* const received = Pawn;
 	APawn* const before = ShownPawn.Get();
 	if (before && before != received && before->Controller == this)

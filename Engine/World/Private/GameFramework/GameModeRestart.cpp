@@ -94,7 +94,7 @@ AActor* AGameModeBase::FindPlayerStart_Implementation(AController* Player, const
 	{
 		return start;
 	}
-	// There is no start location, so the player starts at the origin, where the world settings are.
+	// Without a start location, the player starts at the origin of the world. The world settings are an actor at this place.
 	return GetWorld()->GetWorldSettings();
 }
 

@@ -72,7 +72,7 @@ void APlayerState::CopyProperties(APlayerState* playerState)
 void APlayerState::OverrideWith(APlayerState* playerState)
 {
 	SetPlayerName(playerState->PlayerName);
-	// `playerState` belongs to the new login. Its id is used, because ids must be unique, and player states from a saved game have no id.
+	// `playerState` was created when the player joined again. Its id is used, because a state from a saved game has no id.
 	SetPlayerId(playerState->PlayerId);
 	SetUniqueId(playerState->UniqueId);
 	SetIsInactive(playerState->bIsInactive);

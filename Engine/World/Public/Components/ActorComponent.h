@@ -159,7 +159,6 @@ public:
 	uint8 bCanEverAffectNavigation : 1 = false;
 
 protected:
-	/** Called on every registration, also in preview worlds. */
 	virtual void OnRegister();
 	virtual void OnUnregister();
 	virtual void OnCreatePhysicsState();

@@ -35,7 +35,9 @@ struct ENGINE_API FOverlapInfo
 		return OverlapInfo.Component == other.OverlapInfo.Component && OverlapInfo.Item == other.OverlapInfo.Item;
 	}
 
-	/** True if a swept move began the overlap. OverlapInfo then holds the whole hit. */
+	/**
+	 * True if the overlap began in a sweep. OverlapInfo then contains the whole hit result, and otherwise only the component and its body.
+	 */
 	bool bFromSweep = false;
 	FHitResult OverlapInfo;
 };
@@ -227,10 +229,8 @@ public:
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
 	/**
-	 * Returns true if the scene has to call ReportVisibility while the component is drawn.
-	 *
-	 * When the component is registered, the scene calls this function on the component and on its class default object. If both return
-	 * false, ReportVisibility is never called for this component.
+	 * Returns true if the scene has to call ReportVisibility while the component is drawn. A class whose result can change later has to
+	 * return true for its default object.
 	 */
 	virtual bool ShouldReportVisibility() const { return false; }
 	virtual void ReportVisibility() {}
@@ -259,7 +259,7 @@ public:
 	/** 0 means no limit. */
 	void SetCullDistance(float distance);
 	void SetCachedMaxDrawDistance(float distance) { CachedMaxDrawDistance = distance; }
-	/** Returns true if the component is drawn even if a test reports that it is hidden behind other objects. */
+	/** Returns true if the component is drawn even while other objects hide it. */
 	virtual bool ShouldIgnoreOcclusionChecks() const { return false; }
 
 	void OnActorEnableCollisionChanged() override;
@@ -347,8 +347,8 @@ protected:
 	// Overlaps (ComponentOverlaps.cpp in Engine/Physics)
 
 	/**
-	 * BeginOverlap and EndOverlap change the lists of both components and notify both. Each body of the other component has its own
-	 * overlap, but this component counts as a single body. So if it has several bodies, call the functions on the other component.
+	 * BeginOverlap and EndOverlap change the overlap lists of both components and notify both. Their body index refers to the other
+	 * component. If this component has several bodies, call the functions on the other component instead.
 	 */
 	void BeginOverlap(const FOverlapInfo& overlap, bool doNotifies);
 	void EndOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
@@ -366,8 +366,8 @@ private:
 	using FOverlapKeys = TArray<FOverlapKey, TInlineAllocator<16>>;
 	void FindOverlapChanges(FOverlapKeys& outBegun, FOverlapKeys& outEnded) const;
 	/**
-	 * Notifies the listeners of this component that an overlap has begun. Does nothing if they were already notified, or if the overlap has
-	 * ended.
+	 * Notifies the listeners of this component that an overlap has begun. Does nothing if they were already notified, or if another
+	 * listener has ended the overlap in the meantime.
 	 */
 	void TellBeginOverlap(UPrimitiveComponent* other, int32 bodyIndex, bool doNotifies);
 	void OnCollisionSettingsChanged();
@@ -375,8 +375,8 @@ private:
 	void DispatchBlockingHit(const FHitResult& hit);
 
 	/**
-	 * Updates bIsDrawable after a change of visibility or registration. Also stores LastRenderTime, because the scene can no longer
-	 * calculate it afterwards.
+	 * Updates bIsDrawable after the component was shown, hidden, registered or unregistered. First stores the result of GetLastRenderTime,
+	 * because this result depends on bIsDrawable.
 	 */
 	void UpdateDrawable();
 	/** If there are more default values than current values, appends the missing ones to the current values. */
@@ -394,7 +394,7 @@ private:
 
 	TAtomic<FPrimitiveSceneProxy*> SceneProxy = nullptr;
 	TAtomic<float> LastRenderTime = -1000.f;
-	/** Number of camera views that the scene had recorded when bIsDrawable last changed. GetLastRenderTime ignores these older views. */
+	/** GetLastRenderTime ignores this many of the scene's recorded camera views, because they are from before bIsDrawable last changed. */
 	TAtomic<uint32> NumViewsBefore = 0;
 	/** True while the component is registered and not hidden. */
 	TAtomic<bool> bIsDrawable = false;

@@ -80,7 +80,7 @@ struct ENGINE_API FRichCurve
 	float DefaultValue = NoDefaultValue;
 };
 
-/** A read-only curve. Its value is 0 if it has no keys. Content files describe it like an FRichCurve. */
+/** A read-only FRichCurve, with the same format in content files. Its value is 0 if it has no keys. */
 USTRUCT()
 struct FCompressedRichCurve : private FRichCurve
 {

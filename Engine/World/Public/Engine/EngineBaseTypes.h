@@ -58,7 +58,7 @@ struct ENGINE_API FTickFunction
 	void UnRegisterTickFunction();
 	bool IsTickFunctionRegistered() const { return Schedule != nullptr; }
 
-	/** Enables or disables the tick function. A call before registration overrides `bStartWithTickEnabled`. */
+	/** Enables or disables the tick function. Before the first call, it is enabled if `bStartWithTickEnabled` is true. */
 	void SetTickFunctionEnable(bool enable);
 	bool IsTickFunctionEnabled() const { return bEnabledByCall ? bEnabled : bStartWithTickEnabled; }
 

@@ -115,7 +115,7 @@ enum class EComponentCreationMethod : uint8
 	Instance
 };
 
-/** How a move affects simulated bodies. Has no effect here: moving a simulated body never changes its velocity. */
+/** How a move should affect simulated bodies. The engine ignores this value: moving a simulated body never changes its velocity. */
 enum class ETeleportType : uint8
 {
 	None,

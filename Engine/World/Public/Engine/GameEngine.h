@@ -19,7 +19,7 @@ public:
 	/** Loads the first map. */
 	void Start() override;
 	void PreExit() override;
-	/** Runs a whole frame: ticks each game instance, then does the work that all game instances share. */
+	/** Ticks all worlds, then updates the UI and frees unused objects. */
 	void Tick(float deltaSeconds, bool idleMode) override;
 
 	UPROPERTY(Transient)

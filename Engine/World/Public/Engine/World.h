@@ -146,7 +146,7 @@ public:
 
 	// ---- Creation and end (World.cpp) ----
 
-	/** Creates a world with an empty persistent level. With informEngineOfWorld, a world context is created for the world, too. */
+	/** Creates a world with an empty persistent level. If informEngineOfWorld is true, also creates its FWorldContext. */
 	static UWorld* CreateWorld(EWorldType::Type type, bool informEngineOfWorld = false, FName name = NAME_None,
 		UPackage* package = nullptr, bool addToRoot = true);
 	/** Ends play if necessary and marks the world as garbage. */
@@ -156,7 +156,7 @@ public:
 	bool IsInitialized() const { return bIsWorldInitialized; }
 	/** Initializes all actors, always in the same order. Game instance and game mode have to exist. */
 	void InitializeActorsForPlay(const FURL& url, bool resetTime = true);
-	/** Spawns the game mode from the URL or the settings. Returns false if there is none. Does nothing on a client. */
+	/** Spawns the game mode from the URL or the settings. Returns false if there is none, which is always the case on a client. */
 	bool SetGameMode(const FURL& url);
 	/** Starts play: immediately on a server, and on a client when the replicated game state says that play has begun. */
 	void BeginPlay();
@@ -179,7 +179,7 @@ public:
 	/** Game time in seconds. Scaled by time dilation and stopped while paused. */
 	double GetTimeSeconds() const { return TimeSeconds; }
 	double GetRealTimeSeconds() const { return RealTimeSeconds; }
-	/** Duration of the current frame, in seconds of game time. Always greater than 0 during a tick. */
+	/** Duration of the current frame in seconds, multiplied by the time dilation. Greater than 0 even while the game is paused. */
 	float GetDeltaSeconds() const { return DeltaTimeSeconds; }
 	double TimeSince(double time) const { return GetTimeSeconds() - time; }
 	FTimerManager& GetTimerManager() const { return *TimerManager; }
@@ -222,7 +222,7 @@ public:
 	{
 		return type ? CastChecked<T>(SpawnActor(type, &transform, parameters), ECastCheckedType::NullAllowed) : nullptr;
 	}
-	/** Creates the actor without constructing it. The caller sets its values and then calls FinishSpawning. */
+	/** Creates the actor, but does not run its construction script yet. The caller sets its values and then calls FinishSpawning. */
 	template <typename T>
 	T* SpawnActorDeferred(UClass* type, const FTransform& transform, AActor* owner = nullptr, APawn* instigator = nullptr,
 		ESpawnActorCollisionHandlingMethod collisionHandling = ESpawnActorCollisionHandlingMethod::Undefined,
@@ -435,8 +435,6 @@ public:
 	TArray<IInterface_PostProcessVolume*> PostProcessVolumes;
 	/** Rendering data of the world. Exists as long as the world. */
 	FSceneInterface* const Scene;
-
-	// ---- UObject overrides ----
 
 	void FinishDestroy() override;
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);

@@ -38,7 +38,7 @@ struct FCharacterMove
 	/** Uses a compact format, because one message contains many moves. */
 	ENGINE_API bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
-	/** Client time at the end of the step, in seconds. */
+	/** Client time at the end of the move, in seconds. */
 	UPROPERTY()
 	double TimeStamp = 0;
 	UPROPERTY()
@@ -52,7 +52,7 @@ struct FCharacterMove
 	FVector Acceleration = FVector::ZeroVector;
 	UPROPERTY()
 	FRotator ControlRotation = FRotator::ZeroRotator;
-	/** Location after the step. Only the last move of a message contains it. */
+	/** Location after the move. Only set in the last move of a message. */
 	UPROPERTY()
 	FCharacterPlace Place;
 };

@@ -285,8 +285,8 @@ public:
 	// ---- State ----
 
 	/**
-	 * True if a correction or teleport has moved the character during the current step. The velocity is then not computed from the
-	 * distance. Each step begins with false.
+	 * True if a correction or teleport has moved the character during the current simulation step. Such a movement does not change the
+	 * velocity.
 	 */
 	uint8 bJustTeleported : 1 = false;
 	UPROPERTY()
@@ -300,8 +300,8 @@ public:
 
 protected:
 	/**
-	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. In this case, the caller must not
-	 * compute the velocity from the distance.
+	 * Moves along the floor, over steps and up ramps. Returns true if the character has stepped up. The caller then leaves the velocity
+	 * unchanged.
 	 */
 	virtual bool MoveAlongFloor(const FVector& velocity, float deltaTime);
 	bool ResolvePenetrationImpl(const FVector& adjustment, const FHitResult& hit, const FQuat& newRotation) override;

@@ -146,7 +146,10 @@ public:
 	 * manager.
 	 */
 	virtual void AddCheats(bool force = false);
-	/** Runs a command as if the player had typed it, and returns its output. On the server, this also works for remote players. */
+	/**
+	 * Runs a command on this computer as if the player had typed it, and returns its output. The server can do this for remote players,
+	 * too.
+	 */
 	virtual FString ConsoleCommand(const FString& command, bool writeToLog = true);
 
 	/** Shows a text to the player. */

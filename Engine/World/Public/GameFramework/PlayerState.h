@@ -57,7 +57,7 @@ public:
 	virtual void OnReactivated() {}
 	/** Called on the server at login. */
 	virtual void RegisterPlayerWithSession(bool wasFromInvite) {}
-	/** Called when the player leaves, whether or not the state is kept. */
+	/** Called when the player leaves the game. */
 	virtual void UnregisterPlayerWithSession() {}
 
 	void PostInitializeComponents() override;

@@ -26,7 +26,7 @@ protected:
 	TArray<TObjectPtr<UWorldPartitionRuntimeCell>> Cells;
 };
 
-/** Cells in square grids. */
+/** Stores the streaming cells of a partitioned world. The cells form square grids. */
 UCLASS()
 class ENGINE_API UWorldPartitionRuntimeSpatialHash : public UWorldPartitionRuntimeHash
 {

@@ -67,7 +67,7 @@ void AQPBlueprintSubsystem::StartBuildEffect(const FBlueprintBuildEffectData& da
 		this, mDefaultBuildEffectActor, data.Transform, data.Instigator.Get(), true);
 	if (!effect)
 	{
-		// Spawns the base class if no Blueprint class defines an effect. Otherwise the buildings would stay hidden.
+		// The buildings stay hidden until an effect shows them. So the base class is used if no Blueprint class defines an effect.
 		effect = GetWorld()->SpawnActor<AQPBuildEffectActor>();
 	}
 	effect->MarkAsBlueprintBuildEffect();

@@ -39,9 +39,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 	{
 		return mCurrentRecordData;
 	}
-	// Another player may have changed the stored blueprint since it was loaded in this designer. Returns the record of the stored
-	// blueprint, so that saving the blueprint again does not undo these changes. The category is added here, because it is neither saved
-	// nor replicated with the record.
+	// Uses the stored blueprint, because another player may have changed its description, icon or color since it was loaded here. The
+	// record contains no category, so the category is added below.
 	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
 	UQPBlueprintCategory* category = nullptr;
 	UQPBlueprintSubCategory* subCategory = nullptr;

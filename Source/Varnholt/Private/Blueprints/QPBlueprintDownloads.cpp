@@ -212,8 +212,8 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		mHasActiveFileTransfer = true;
 		if (IsCopied(mPendingFileTransfer))
 		{
-			// This client already has the file. If it requests the data after the end of the file, the server only sends the blueprint's
-			// description, icon and color.
+			// This client already has the file. It still needs the blueprint's description, icon and color, which the server sends after
+			// the last byte of the file.
 			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}
@@ -267,7 +267,7 @@ void AQPBlueprintSubsystem::ReceiveFileData(const TArray<uint8>& piece)
 		UE_LOG(LogFactoryBlueprint, Log, TEXT("Client Recieve Response, fileData total: %i"), mFileTransferData.Num());
 		if (piece.IsEmpty())
 		{
-			// An empty piece ends the download. Otherwise, a malicious server could keep the download going forever.
+			// Cancels the download if a piece is empty. Otherwise, a malicious server could send empty pieces forever.
 			EndDownload();
 		}
 	}

@@ -111,8 +111,8 @@ FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
 	if (isOfGuest)
 	{
-		// Blueprints from a host are stored in a separate folder. In a folder with the session name, they could replace the player's own
-		// blueprints, because the host chooses this name.
+		// Stores blueprints from a host in a separate folder. Otherwise, they could replace the player's own blueprints, which are in a
+		// folder with the name of their session. A host could choose the same name.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
 	}
 	if (isNamed)

@@ -238,8 +238,8 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 {
 	if (!mCurrentDuplicatingBuildable || !componentTemplate)
 	{
-		// The base class also calls this function for the components of mBuildClass. They are not shown, because this class is the same for
-		// all blueprints.
+		// The base class also calls this function for the components of mBuildClass. They are not shown, because the preview only shows the
+		// buildings of the blueprint.
 		return nullptr;
 	}
 	if (componentTemplate->IsA<USplineComponent>())

@@ -18,7 +18,7 @@
 
 static constexpr double Metre = 100.;
 
-/** Returns the grid size to which heights snap, in cm. `height` is the height of the building to which the blueprint snaps. */
+/** Returns the step by which a blueprint can be moved up and down beside a building of this height. Both are in cm. */
 static double GetHeightStep(double height)
 {
 	return FMath::Clamp(height / 2, 1., 100.);
@@ -140,8 +140,8 @@ bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
 {
 	constexpr double Steep = 0.7;
-	// If the player aims at the top, but farther from the center than this, the preview snaps beside the blueprint. The values are
-	// fractions of half the size.
+	// Size of the central area on top of the placed blueprint, as fractions of its length and width. If the player aims at the top outside
+	// this area, the preview snaps beside the blueprint instead of on top.
 	constexpr double RimX = 0.75;
 	constexpr double RimY = 0.5;
 	mSnappedProxy = proxy;
@@ -223,7 +223,7 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 
 // Snapping to floors and walls
 
-/** Returns true if another foundation touches the middle of that edge. */
+/** Returns true if another foundation touches this one at localEdge, the middle of one of its edges. */
 static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector& localEdge)
 {
 	constexpr float Radius = 25.f;

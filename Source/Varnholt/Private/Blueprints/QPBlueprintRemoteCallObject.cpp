@@ -107,8 +107,8 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // File downloads
 
-// EvenDead also allows calls without a character, because clients download blueprints before they have one. PerSecond(150), because a
-// client sends the next request as soon as the last one was answered.
+// Clients download blueprint files before they have a character, so the call is EvenDead. They request each piece as soon as the last one
+// has arrived, so up to 150 calls per second are allowed.
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {

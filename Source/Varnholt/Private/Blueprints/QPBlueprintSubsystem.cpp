@@ -196,7 +196,7 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::StoreBlueprintDescriptor(
 		descriptor->InitializeData(stored);
 		if (isNew)
 		{
-			// Puts the new blueprint into its category, which the server has already sent.
+			// Creates the categories again from the server's records, so that they contain the new blueprint.
 			CreateBlueprintCategoriesFromRecords();
 		}
 		OnBlueprintDescriptorUpdated.Broadcast(descriptor);

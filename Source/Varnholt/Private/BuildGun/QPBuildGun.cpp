@@ -630,8 +630,8 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 	}
 	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		// Drops a crate with the items near the player. The building that was replaced or painted would enclose a crate at its own
-		// location.
+		// Drops a crate with the items near the player. At the location of the replaced or painted building, the crate would be inside the
+		// building.
 		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
 		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, stacks);
 	}

@@ -92,7 +92,8 @@ static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryS
 	}
 }
 
-// FromAfar accepts actors at any distance. The function itself leaves out those that the player cannot reach.
+// With FromAfar, the server does not refuse the whole call if some actors are out of reach. The function removes these actors from the
+// list.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)

@@ -76,7 +76,7 @@ void UQPBuildGunStateBuild::OnHologramLockStateChanged(AQPHologram* hologram, bo
 
 void UQPBuildGunStateBuild::Input_HologramNudgeAxis(const FInputActionValue& actionValue)
 {
-	// Seconds between two nudges while the key is held. The timer repeats, and makes up for a long frame with several nudges.
+	// Seconds between two nudges while the key is held.
 	constexpr float repeatTime = 0.2f;
 
 	mNudgeInput = actionValue.Get<FVector>();

@@ -46,7 +46,7 @@ void UQPBuildGunState::CountBuilt(const TArray<AActor*>& built) const
 	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
 	for (const AActor* const actor : built)
 	{
-		// Every building of a row, and every belt and pole, counts separately, because each is also dismantled separately.
+		// Counts each building separately, even if several were built at once, because each is also dismantled separately.
 		if (statistics && GetBuildGun()->GetInstigatorCharacter() && !actor->IsA<AQPBlueprintProxy>())
 		{
 			statistics->Stat_ActorBuilt(actor->GetClass(), GetPlayerState(), 1);

@@ -152,7 +152,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
-		// The new preview has taken over the rotation of the old one, including the part that mPlayerRelativeRotation stores.
+		// The new preview has the same rotation as the old one. The part of it that follows the player's view is therefore the same, too.
 		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
@@ -211,7 +211,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 		return;
 	}
 	CountBlueprint();
-	// Spawns temporary actors for lightweight buildings around the preview, which may be far from where the player aims.
+	// Spawns temporary actors for lightweight buildings around the preview.
 	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{
 		instances->AddInstanceConverterInstigator(
@@ -280,8 +280,7 @@ void UQPBuildGunStateBuild::ApplyPlayerRelativeRotation(int32 minimumMode)
 
 void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 {
-	// Duration of a short press, in seconds. Until then, the preview does not move, so that it is built where the player aimed when
-	// pressing the button.
+	// Seconds for which the preview does not move after the button was pressed, so that a short press builds where the player aimed.
 	constexpr float steadyHoldTime = 0.15f;
 
 	if (mIsPrimaryFireHeld)

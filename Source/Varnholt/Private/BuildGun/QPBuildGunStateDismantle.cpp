@@ -145,7 +145,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		if (target != mCurrentlySelectedActor)
 		{
-			// The player no longer aims at the actor that was selected last.
+			// The player no longer aims at mCurrentlySelectedActor.
 			SetAimedAtActor(nullptr);
 		}
 		AddPendingDismantleActor(target);

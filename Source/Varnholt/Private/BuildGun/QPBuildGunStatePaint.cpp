@@ -74,7 +74,7 @@ void UQPBuildGunStatePaint::ForgetTarget()
 	}
 }
 
-// Target checks
+// Checks whether the player's target can be painted
 
 void UQPBuildGunStatePaint::TickState_Implementation(float deltaTime)
 {
@@ -149,8 +149,8 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	{
 		return true;
 	}
-	// A building with the player's custom color can be painted again, because the player may have chosen another custom color since then.
-	// The building that was painted last is up to date.
+	// The player may have changed the custom color since this building was painted, so it can be painted again. This is not necessary for
+	// the building that was painted last.
 	const bool isOwnColor =
 		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
@@ -491,7 +491,7 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 	}
 	AQPBuildable* const replacement = buildables->BeginSpawnBuildable(type, old->GetActorTransform());
 	replacement->TakePlaceOf(*old, *recipe);
-	// The pattern is kept, but each material has its own default color.
+	// The replacement keeps the pattern of the old building, but gets the default color of its own class.
 	FFactoryCustomizationData data = old->GetCustomizationData_Native();
 	data.SwatchDesc = replacement->GetDefaultSwatchCustomizationOverride(replacement);
 	replacement->SetCustomizationData_Native(data, false);

@@ -46,7 +46,7 @@ void AQPBuildable::PostInitProperties()
 	Super::PostInitProperties();
 	if (!IsTemplate())
 	{
-		// Frees these long arrays in all objects except the class defaults, because a class may have many buildings.
+		// All buildings of a class use the arrays of the class defaults. Their own copies would only take memory.
 		mClearanceData.Empty();
 		mOcclusionBoxInfo.Empty();
 	}
@@ -124,8 +124,7 @@ void AQPBuildable::TellSoon() const
 void AQPBuildable::BeginPlay()
 {
 	Super::BeginPlay();
-	// A temporary actor stays the actor of a lightweight building, even if lightweight buildings have been disabled since that building was
-	// created.
+	// Existing lightweight buildings keep their temporary actors, even if new buildings can no longer become lightweight.
 	if (mIsLightweightTemporary || ShouldConvertToLightweight())
 	{
 		if (mIsLightweightTemporary)

@@ -95,7 +95,7 @@ AQPBuildEffectActor* AQPBuildableSubsystem::RequestBuildEffectActor(const UObjec
 	return effect;
 }
 
-// Pending previews
+// Previews that stay visible on the client until the server has constructed the building
 
 void AQPBuildableSubsystem::SpawnPendingConstructionHologram(
 	const FNetConstructionID& netConstructionID, AQPHologram* templateHologram, AQPBuildGun* buildGun)

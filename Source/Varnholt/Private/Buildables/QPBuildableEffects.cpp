@@ -208,7 +208,8 @@ void AQPBuildable::PlayDismantleEffects()
 void AQPBuildable::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// Without an effect, the timer from TurnOffAndDestroy destroys the actor a little later, so that the clients are notified first.
+	// This function is also called if there was no effect. In this case, the timer from TurnOffAndDestroy destroys the actor a little
+	// later.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		Destroy();

@@ -46,8 +46,8 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		// Only registered buildings need this call. Most buildings become records before they are registered, and a blueprint may have ten
-		// thousand of them.
+		// Buildings that were never registered do not need this call. Leaving it out saves time, because a blueprint may contain ten
+		// thousand of these buildings.
 		if (mIndexInAll != INDEX_NONE)
 		{
 			mBlueprintProxy->UnregisterBuildable(this);

@@ -87,7 +87,7 @@ static const AQPPlayerState* FindLocalPlayerState(const UWorld* world)
 	return player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
 }
 
-/** Updates the minimum flight height in the building's grid cell. */
+/** Updates how high drones have to fly over the building's grid cell. */
 static void UpdateWorldGrid(const AQPBuildable* buildable)
 {
 	AQPWorldGridSubsystem* const grid = buildable->ShouldModifyWorldGrid() ? AQPWorldGridSubsystem::Get(buildable) : nullptr;
@@ -118,7 +118,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	{
 		return;
 	}
-	// Begins play now, because the buildings of a map register before the subsystem would begin play, but need its colors.
+	// The buildings of a map register before the subsystem has begun play. They need its colors, so it begins play now.
 	DispatchBeginPlay();
 	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
@@ -131,7 +131,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	buildable->mCachedNumFactoryOutputs = buildable->GetNumFactoryOuputConnections();
 	if (buildable->mCachedNumFactoryOutputs > 1)
 	{
-		// The building may have been connected to conveyors before it was registered.
+		// Updates the lines of conveyors that were connected to the building before it was registered.
 		buildable->ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[this](const UQPFactoryConnectionComponent* connection)
 			{

@@ -39,7 +39,7 @@ FText AQPBuildable::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCha
 		byCharacter->GetUseKeyName(), mDisplayName);
 }
 
-// Players who have the window open. Server only
+// Players who have the building's window open. Server only
 
 void AQPBuildable::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {

@@ -131,7 +131,8 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 			}
 		}
 	}
-	// Several of the actors may share a wire, and several tracks a switch lever. Each of them has refunded it, so the surplus is removed.
+	// A wire belongs to two buildings, and a switch lever to several tracks. If all of them are dismantled, the refund contains the wire or
+	// lever several times. Removes the surplus.
 	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;

@@ -18,7 +18,7 @@ static TAutoConsoleVariable<int32> MaxNumReliableSends(TEXT("QP.Lightweight.MaxN
 		 "risk for reliable overflow) \n"),
 	ECVF_RenderThreadSafe | ECVF_Scalability);
 
-/** Maximum number of buildings in one remote call, whose arguments must not exceed 16 MiB */
+/** Maximum number of buildings in one remote call. Keeps the call below the size limit of 16 MiB. */
 static constexpr int32 MaxItemsInCall = 65536;
 
 AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()
@@ -99,7 +99,7 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	}
 	bundle->mEndRepIndex = id.RuntimeIndex + 1;
 
-	// Sends the construction ID only to the builder's own client, because other clients use the same IDs for their own previews.
+	// Sends the construction ID only to the client that placed the building, because it is unique only within this client.
 	const APlayerController* const controller = GetOwner<APlayerController>();
 	const AQPPlayerState* const player = controller ? controller->GetPlayerState<AQPPlayerState>() : nullptr;
 	if (constructionID.IsValid() && player && int8(player->GetSlotNum()) == constructionID.NetPlayerID)

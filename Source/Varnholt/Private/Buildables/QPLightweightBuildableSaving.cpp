@@ -60,14 +60,14 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
 {
 	building.SetBuiltWithRecipe(BuiltWithRecipe);
-	// The player selected the class that the recipe builds. The building may be a variant of this class, for example a wall that follows a
-	// slope.
+	// Sets the class that the player selected in the build menu. `building` may be a variant of this class, for example a wall that follows
+	// a slope.
 	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
 	building.SetBlueprintProxy(BlueprintProxy.Get());
 	building.SetCustomizationData_Native(CustomizationData, true);
 }
 
-/** Returns false if the building was dismantled, its recipe no longer exists, or its transform is invalid. */
+/** Returns false for the empty record of a dismantled building, and for records with an unknown recipe or an invalid transform. */
 static bool IsUsable(const FRuntimeBuildableInstanceData& record)
 {
 	constexpr double farthest = 1e8;

@@ -18,7 +18,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
-/** Speed of dismantle effects. The Blueprint class of the effect decides what the value means. */
+/** Value that GetSpeed of dismantle effects returns. Its unit depends on the Blueprint class of the effect. */
 static constexpr float DismantleEffectSpeed = 300;
 
 static void PlaySoundAt(UAkAudioEvent* sound, const FTransform& place, UWorld* world)
@@ -183,7 +183,7 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
-				// The player who has just built the blueprint still aims at it. Buildings at which a player aims have temporary actors.
+				// A player may be aiming at this building. It then has a temporary actor, which also has to refer to the blueprint.
 				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
 				{
 					temporary->SetBlueprintProxy(&blueprintProxy);

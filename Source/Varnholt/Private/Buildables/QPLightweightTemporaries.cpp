@@ -89,7 +89,8 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindTemporaryByBuildableClassAnd
 	TSubclassOf<AQPBuildable> buildableClass, int32 index) const
 {
 	const TArrayView<const FRuntimeBuildableInstanceData> records = GetRecords(buildableClass);
-	// While a building has a temporary actor, this actor is the owner of the building's mesh instances.
+	// If the building has a temporary actor, this actor owns the mesh instances. Otherwise, the subsystem owns them, and the result is
+	// null.
 	return records.IsValidIndex(index) && records[index].IsValid() ? Cast<AQPBuildable>(records[index].Handles[0]->GetOwner())
 																   : nullptr;
 }

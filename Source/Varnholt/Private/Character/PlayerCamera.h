@@ -14,9 +14,7 @@ struct AQPCharacterPlayer::FCamera
 	void ListenToSettings(bool listen);
 
 	void ApplyMode();
-	/**
-	 * Calls `event` on all active equipment. It is OnCameraModeChanged before the meshes change, and OnPostCameraModeChanged afterwards.
-	 */
+	/** Calls `event` on all active equipment: OnCameraModeChanged before the meshes change, or OnPostCameraModeChanged afterwards. */
 	void TellEquipment(void (AQPEquipment::*event)(ECameraMode));
 	void SetFirstPersonMode();
 	void SetThirdPersonMode();

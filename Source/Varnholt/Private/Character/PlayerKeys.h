@@ -23,7 +23,7 @@ struct AQPCharacterPlayer::FKeys
 	AQPCharacterPlayer& mPlayer;
 	EActionsToBind mBound = EActionsToBind::None;
 	TWeakObjectPtr<UUserWidget> mMenu;
-	/** Number of frames for which the key that closed a menu still cannot open another menu. */
+	/** Counts down the frames after a menu was closed. Until it is 0, the key that closed the menu cannot open another one. */
 	int32 mFramesAfterMenu = 0;
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** World time of the last press of the jump key, in seconds. Negative if there was none. */

@@ -14,8 +14,8 @@ struct AQPCharacterPlayer::FPortals
 
 	AQPCharacterPlayer& mPlayer;
 	/**
-	 * Timer with two uses: it moves the character to the exit shortly after a trip begins, and turns movement corrections on again after
-	 * the trip.
+	 * Timer with two uses. During a trip, it moves the character to the exit, where the character waits until the level is loaded. After
+	 * the trip, it turns movement corrections on again.
 	 */
 	FTimerHandle mExitTimer;
 };

@@ -15,7 +15,8 @@
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 
-// The player's computer asks the server to equip the build gun. Meanwhile, the gun stores its first state, for example building.
+// The client asks the server to equip the build gun. SetPendingEntryState stores the state in which the gun will start, for example
+// building.
 
 bool AQPCharacterPlayer::IsBuildGunEquipped() const
 {

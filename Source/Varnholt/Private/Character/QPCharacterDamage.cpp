@@ -85,7 +85,7 @@ float AQPCharacterBase::AdjustDamage(
 	return mHasAdjustDamageOverride ? float(ReceivedAdjustDamage(damage, damageType, instigatedBy, damageCauser)) : damage;
 }
 
-// Effects on the server and all clients
+// Reactions to damage, on the server and all clients
 
 /** Returns the animation of the third-person body, or null. */
 static UQPCharacterAnimInstance* FindAnimation(const AQPCharacterBase& character)

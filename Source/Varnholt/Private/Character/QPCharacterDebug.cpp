@@ -12,7 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "SceneView.h"
 
-// Never read, but kept because configuration files may name it.
+// DisplayBuildableNames is never read, but kept because configuration files may set it.
 static TAutoConsoleVariable<int32> DisplayBuildableNames(
 	TEXT("buildable.DisplayBuildableNames"), 0, TEXT("Draws debug strings for all buildables within a certain radius"));
 static TAutoConsoleVariable<int32> DisplayBuildableRange(

@@ -22,8 +22,8 @@ AQPCharacterPlayer* AQPCharacterPlayer::FindBody(APawn* playedPawn)
 
 const APawn& AQPCharacterPlayer::GetPlayedPawn() const
 {
-	// A character that drives a vehicle has no controller. On a client, it can have a vehicle and a controller for a moment, because the
-	// two are replicated in either order.
+	// While a character drives, its controller belongs to the vehicle. On a client, the vehicle and the controller are replicated in either
+	// order, so the controller decides which pawn is played.
 	return !GetController() && IsDrivingVehicle() ? static_cast<const APawn&>(*mDrivenVehicle) : *this;
 }
 
@@ -130,8 +130,8 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	}
 	else
 	{
-		// On other players' computers, the character's new location may have arrived before it left the vehicle. It is applied now, because
-		// the server sends it again only when the character moves.
+		// Applies the last received location of the character. It may have arrived while the character was still in the vehicle, and the
+		// server sends it again only when the character moves.
 		OnRep_ReplicatedBasedMovement();
 		PostNetReceiveLocationAndRotation();
 	}

@@ -300,7 +300,7 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
-// Allowed for dead players, because the client also sends this call when death ends photo mode.
+// The client calls this function when photo mode begins or ends. Allowed for dead players, because death ends photo mode.
 QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered).EvenDead();
 void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
 {

@@ -104,8 +104,8 @@ void AQPCharacterPlayer::FFlight::Stop()
 	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
 	if (movement->IsFlying())
 	{
-		// Removes the upward speed. Players end the flight by pressing the jump key twice, which also lifts them. They could otherwise rise
-		// further, and die in the fall.
+		// Players end the flight with the jump key, which also lifts the character. It must not rise further, because the player could then
+		// die in the fall.
 		movement->Velocity.Z = 0;
 		movement->SetMovementMode(MOVE_Falling);
 	}

@@ -140,7 +140,7 @@ void AQPCharacterBase::PlaceFootstepDecal(
 	constexpr float AlwaysSeen = 350.f;
 	UMaterialInterface* const material =
 		effect.GroundDecals.IsValidIndex(footDown) ? effect.GroundDecals[footDown].Get() : nullptr;
-	// A dedicated server has no view, so ImpactEffectIsRelevant always returns false there.
+	// Dedicated servers return here, because no effect is relevant for them.
 	if (!material || !mFootstepDecalSize.IsValidIndex(footDown) ||
 		!UQPBlueprintFunctionLibrary::ImpactEffectIsRelevant(
 			this, this, hit.ImpactPoint, mMaxFootstepDecalSpawnDistance, AlwaysSeen, true))

@@ -177,7 +177,7 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	}
 	if (IsLocallyControlled() && GetController())
 	{
-		// A player in a ragdoll can only look around. Movement stays bound so that held keys can be released.
+		// A player in a ragdoll can look around, but not move. The movement keys stay bound only so that their release is noticed.
 		mKeys->CloseEmoteWheel();
 		UnbindActions();
 		BindActions(IsRagdolled() ? EActionsToBind::Camera | EActionsToBind::Movement : EActionsToBind::All);

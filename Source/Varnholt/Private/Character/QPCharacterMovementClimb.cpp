@@ -32,7 +32,7 @@ void UQPCharacterMovementComponent::LeaveLadder(UQPLadderComponent* ladder)
 	}
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy)
 	{
-		// The server decides when another player's character stops climbing. The character may continue on a ladder above this one.
+		// On other players' computers, the character keeps climbing until the server ends it, because it may continue on the next ladder.
 		mOnLadder = nullptr;
 		return;
 	}
@@ -97,7 +97,7 @@ bool UQPCharacterMovementComponent::CanGrabLadder(const UQPLadderComponent* ladd
 	const double moveAngle = GetAngle(forward, Acceleration.GetSafeNormal2D());
 	if (ladder->IsAboveTop(UpdatedComponent->GetComponentLocation()))
 	{
-		// A player who steps backwards over the upper edge is falling, and grabs the ladder below.
+		// Above its top, the player grabs the ladder only after stepping backwards over the edge.
 		return IsFalling() && UE_PI - moveAngle < limit;
 	}
 	// A player who has just jumped off the ladder does not grab it again while moving away from it.
@@ -194,8 +194,8 @@ void UQPCharacterMovementComponent::PhysLadder(float deltaTime, int32 iterations
 		HandleImpact(hit, remaining, delta);
 		SlideAlongSurface(delta, 1.f - hit.Time, hit.Normal, hit, true);
 	}
-	// Moves toward the ladder. On the way up, this has to be slow. Otherwise, the character would be pushed onto the roof before it has
-	// climbed high enough.
+	// Pushes the character against the ladder. On the way up, this has to be slow. Otherwise, the character would move onto the roof before
+	// its feet are above the edge.
 	constexpr float GentleSpeed = 60.f;
 	SafeMoveUpdatedComponent(forward * ((climb > 0 ? GentleSpeed : GetMaxSpeed()) * deltaTime), rotation, true, hit);
 	if (!bJustTeleported && HasValidData())

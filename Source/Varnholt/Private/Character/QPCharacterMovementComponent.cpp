@@ -91,7 +91,7 @@ void UQPCharacterMovementComponent::WaitForPlayer()
 		mPushes.Reset();
 		UpdateSlideHeight();
 	}
-	// Lets the character fall only while the world below it is loaded. Far from all players, this is not always the case.
+	// Lets the character fall only if the world below it is loaded. It may have been unloaded while the player is away.
 	FWorldPartitionStreamingQuerySource below(UpdatedComponent->GetComponentLocation());
 	below.Radius = 2000.f;
 	bRunPhysicsWithNoController = isInAir && GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsStreamingCompleted(
@@ -165,7 +165,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	}
 	if (!IsCrouching() && HasNoRoomToStand())
 	{
-		// There is no room to stand, for example because the player was crouching when the game was saved.
+		// Crouches, because there is no room to stand. Crouch only works while walking or falling, so the movement mode is set first.
 		SetMovementMode(MOVE_Falling);
 		Crouch();
 	}
@@ -202,8 +202,8 @@ void UQPCharacterMovementComponent::OnMovementModeChanged(EMovementMode previous
 	}
 	if (IsWalking() && GetConveyorVelocity().IsZero())
 	{
-		// mConveyorBaseVelocity is subtracted from the velocity in the next step. After a jump off a conveyor belt, it must not be higher
-		// than the speed that the player still has in this direction.
+		// The next step subtracts mConveyorBaseVelocity from the velocity. After a jump off a conveyor belt, the player may have lost a
+		// part of this velocity in the air. Only the rest may be subtracted.
 		const FVector direction = mStep.mConveyorBaseVelocity.GetSafeNormal();
 		mStep.mConveyorBaseVelocity = direction * FMath::Clamp(Velocity | direction, 0., mStep.mConveyorBaseVelocity.Size());
 	}
@@ -222,7 +222,7 @@ bool UQPCharacterMovementComponent::HasFreeHands() const
 	return MovementMode != MOVE_Swimming && CustomMovementMode != uint8(ECustomMovementMode::CMM_PipeHyper);
 }
 
-/** Returns the input that is disabled while swimming or in a tube. This includes the input that the tutorial disables. */
+/** Returns the input that is disabled while swimming or in a tube. During the tutorial, adds input that the tutorial disables. */
 static FDisabledInputGate GetGate(const AQPPlayerController& controller, bool isSwimming)
 {
 	FDisabledInputGate gate;
@@ -341,7 +341,7 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 {
 	Super::PhysCustom(deltaTime, iterations);
 	const AQPCharacterPlayer* const player = GetPlayer();
-	// The trip of a player who has left the game is paused.
+	// In a hypertube, the character does not move while its player is away from the game.
 	const bool isTravelling = IsInHyperPipe() && player && player->IsPossessed();
 	if (CharacterOwner->GetLocalRole() == ROLE_SimulatedProxy && !isTravelling)
 	{

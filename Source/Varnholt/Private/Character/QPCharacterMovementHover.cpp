@@ -21,7 +21,7 @@ void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
 	FQPPush push;
 	push.bIsPower = true;
 	push.Power = power;
-	// Makes the client start to hover after a save was loaded. Not needed if the player already hovers.
+	// `bLifts` makes the player hover after a save was loaded. It is not needed if the player already hovers.
 	push.Power.bLifts &= !mStep.mHoversByItself;
 	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
 	{
@@ -41,8 +41,8 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 		mStep.mHoverReserve = 0.f;
 		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The pack was unequipped. The player only falls after the server has ended the power, so that client and server start the fall
-			// in the same step.
+			// The pack was unequipped, so the server has removed its power source. Client and server apply this change in the same step,
+			// and therefore start the fall together.
 			SetMovementMode(MOVE_Falling);
 		}
 		return;

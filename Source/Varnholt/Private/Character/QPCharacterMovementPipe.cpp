@@ -288,8 +288,7 @@ void UQPCharacterMovementComponent::EndEjection()
 	}
 	const FVector out = exit->GetConnectorNormal();
 	FVector place = exit->GetConnectorLocation() + out * mPipeData.mEjectDistance;
-	// `place` is where the front end of the body is: the head if the exit points up, the feet if it points down. Moves `place` to the
-	// center of the body.
+	// If the exit points up or down, `place` is the location of the head or the feet. Moves it to the center of the body.
 	const double halfHeight = CharacterOwner->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	place.Z += out.Z > Steep ? -halfHeight : out.Z < -Steep ? halfHeight : 0;
 	const float speed = FMath::Abs(mPipeData.mPipeVelocityReal);
@@ -530,7 +529,7 @@ void UQPCharacterMovementComponent::UpdatePendingJunctionInfo()
 			{
 				break;
 			}
-			// Counts at least 1 cm for each tube piece, so that the loop also ends in a ring of pieces without length.
+			// Adds at least 1 cm for each tube piece. Otherwise, a ring of pieces without length would never reach the maximum distance.
 			distance += FMath::Max(exits[0].Value, 1.f);
 			next = exits[0].Key->GetConnection();
 		}

@@ -58,7 +58,7 @@ public:
 		FSavedMove_Character::PrepMoveFor(character);
 		UQPCharacterMovementComponent& movement = *character->GetCharacterMovement<UQPCharacterMovementComponent>();
 		SetFlags(movement, Flags);
-		// Restores the saved state, except the wire of a zipline, because the previous replayed move may have led to another wire.
+		// Restores the state that was saved with this move. A zipline ride, however, continues from the previous replayed move.
 		const FPlayerZiplineData ride = movement.mStep.mZipline;
 		movement.mStep = Step;
 		if (movement.IsOnZipline())
@@ -143,8 +143,8 @@ void UQPCharacterMovementComponent::UpdateFromCompressedFlags(uint8 flags)
 	}
 }
 
-// Pushes: changes that the server makes to a player's movement, for example by an explosion. The client applies a push first, and marks the
-// movement update in which it did so. The server applies the push when it receives this update.
+// Pushes: changes that the server makes to a player's movement, for example after an explosion. The client applies a push in one of its
+// moves, and marks this move. The server applies the push in the same move, so that both calculate the same result.
 
 void UQPCharacterMovementComponent::Push(const FQPPush& push)
 {

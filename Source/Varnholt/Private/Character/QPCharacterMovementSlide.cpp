@@ -81,7 +81,7 @@ void UQPCharacterMovementComponent::HoldSlideVelocity()
 void UQPCharacterMovementComponent::SetReplicatedIsSliding(bool isSliding)
 {
 	mIsSliding = isSliding;
-	// Changes the height of the capsule immediately. The server sends the location together with this value, and the location fits the new
+	// Changes the height of the capsule at once, because the location that the server sends with this value is only correct for the new
 	// height.
 	UpdateSlideHeight();
 }

@@ -13,8 +13,8 @@
 // move, and checks them: there has to be fuel in the tank, and a free path for the hook. Time since the last jump, fuel and hook location
 // are part of the state that one step leaves for the next.
 
-// Equipment that affects movement. When a player puts it on or takes it off, the server decides from which move on this counts, so that
-// client and server compute the same movement.
+// Equipment that affects movement. When a player puts it on or takes it off, client and server apply the change in the same movement update
+// (see Push). Otherwise, they would compute different movements.
 
 static bool MovesItsWearer(const AQPEquipment& tool)
 {
@@ -38,7 +38,8 @@ void UQPCharacterMovementComponent::UpdateTools()
 		});
 	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
 	{
-		// The owning client does not use the new equipment yet. The server decides with which move it starts to affect the movement.
+		// The owning client does not use the new equipment yet. It waits for the server's push, so that both apply the change in the same
+		// movement update.
 		return;
 	}
 	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
@@ -104,8 +105,7 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 	mStep.mThrustCooldown = FMath::Max(mStep.mThrustCooldown - deltaTime, 0.f);
 	if (!IsFalling())
 	{
-		// -1 selects the replicated fuel instead of the fuel that the client has calculated. On the ground, the server refills the tank,
-		// which the client does not calculate.
+		// On the ground, the server refills the tank. -1 means that the client uses the replicated fuel and not its own result.
 		mStep.mFuel = -1.f;
 	}
 	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();

@@ -30,8 +30,8 @@ namespace
 	constexpr double HandOver = 150;
 
 	/**
-	 * Shortly before a pole, the player swings to the right by Swing cm to pass it. The swing is complete SwingTime seconds before the
-	 * pole. For slow players, it is complete ShortestSwing cm before the pole.
+	 * Near a pole, the player is moved to the right by Swing cm to pass it. This movement is complete SwingTime seconds before the pole, or
+	 * ShortestSwing cm before it if that is earlier.
 	 */
 	constexpr double Swing = 90;
 	constexpr double SwingTime = 0.25;

@@ -36,8 +36,8 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-// OnAnyPlayer and FromAfar, because the call contains the floor that the player stands on, which can be any actor. A false floor gives no
-// advantage: the server simulates the same moves and compares the results.
+// The client sends its moves together with the object on which the player stands. OnAnyPlayer and FromAfar allow any object. Nobody can
+// cheat in this way, because the server simulates the moves itself.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
@@ -394,8 +394,8 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 	const EMovementMode mode = GetCharacterMovement()->MovementMode;
 	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
 	{
-		// Ends free flight when a special movement begins (MOVE_Custom), and when a portal or ragdoll no longer holds the character
-		// (MOVE_None). Other changes of the mode may be short corrections by the server, which must not end the flight.
+		// Ends free flight when the character begins a special movement, for example in a hypertube, or leaves a portal or ragdoll
+		// (previousMode is MOVE_None). Other changes may be short corrections by the server, which must not end the flight.
 		mFlight->Forget();
 	}
 	// Players in a hypertube see themselves in third person.

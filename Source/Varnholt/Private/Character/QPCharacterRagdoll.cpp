@@ -43,10 +43,10 @@ void AQPCharacterBase::RagdollCharacter(bool ragdoll)
 	}
 	if (ragdoll == mIsRagdolled)
 	{
-		// If a character in a ragdoll is hit again, the time until it gets up starts anew.
+		// The character was hit again. TickRagdoll starts a new timer for getting up.
 		GetWorldTimerManager().ClearTimer(mGetUpTimerHandle);
 	}
-	// A seated character has no physics bodies now, but gets them back when leaving the seat.
+	// A seated character can become a ragdoll, too. It has no physics bodies now, but gets them back when it leaves the seat.
 	else if (HasBodies() || IsHeld(EQPBodyHold::Seat))
 	{
 		mIsRagdolled = ragdoll;

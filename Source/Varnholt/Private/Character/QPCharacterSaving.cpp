@@ -19,8 +19,8 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 	{
 		return false;
 	}
-	// A player who is still landing is not saved, and lands again after loading. A dead character that its player has left is not saved
-	// either, because it contains no items.
+	// A player who is still landing is not saved, and lands again after loading. A dead body is not saved once its player has respawned,
+	// because it no longer contains items.
 	return !IsPlayingIntroSequence() && !GetTearOff();
 }
 
@@ -58,7 +58,7 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
 	if (GetCharacterMovement()->MovementMode == MOVE_None && !mIsCheatFlyingSaved)
 	{
-		// Lets the character walk or fall again, for example if it was saved in the middle of a jump.
+		// No player controls the character yet, so it has no movement mode. It needs one to fall to the ground if it was saved in midair.
 		GetCharacterMovement()->SetDefaultMovementMode();
 	}
 	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
@@ -88,7 +88,7 @@ void AQPCharacterPlayer::LeaveDeadBodyOfSave()
 	{
 		owner->mInventoryToRespawnWith = kept;
 	}
-	// Called here, because EndPlay does not run for an actor that has not begun to play.
+	// Usually, EndPlay destroys this equipment. It is not called here, because the loaded character has not begun to play.
 	DestroyPersistentEquipment();
 	Destroy();
 }

@@ -148,8 +148,7 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	double reach = GetUseDistance();
 	if (!IsLocallyControlled())
 	{
-		// The client sends the camera location. If it is too far away, uses the eyes of the character instead. The location may still
-		// belong to the player's previous character, or the client may be manipulated.
+		// `from` is a camera location that the client has sent. If it is too far from this character, uses the character's eyes instead.
 		constexpr double MovedOn = 200.;
 		const FVector eyes = mSpringArmComponent->GetComponentLocation();
 		const bool isOwnCamera = FVector::Dist(from, eyes) <= mCameraDistanceDefault3P + mCameraOffset3P.Size() + MovedOn;

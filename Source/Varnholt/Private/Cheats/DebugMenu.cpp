@@ -23,7 +23,7 @@ UDebugMenu* UDebugMenu::Get(const UWorld* World)
 
 void UDebugMenu::AddItem(FName menu, FDebugMenuItem&& item)
 {
-	// InitCustomMenuItems calls the function that has the same name as the item. It must not call the functions of this class, so items
+	// InitCustomMenuItems calls the function that has the same name as the item. The functions in this list have other tasks, so items
 	// cannot have their names.
 	static const TSet<FName> reserved = {TEXT("Item"), TEXT("CheckBox"), TEXT("ComboBox"), TEXT("Menu"), TEXT("Slider"),
 		TEXT("SubMenu"), TEXT("ToggleItem"), TEXT("ToggleWindow"), TEXT("Window"), TEXT("WindowText"), TEXT("ClearWindow")};

@@ -75,7 +75,7 @@ void AQPBuildableCheatFluidSpawner::SetResourceType(TSubclassOf<UQPItemDescripto
 	}
 }
 
-// Factory worker threads, server only
+// Functions that the factory worker threads call (server only)
 
 void AQPBuildableCheatFluidSpawner::Factory_Tick(float dt)
 {

@@ -393,8 +393,8 @@ FReply SQPCheatBoardWidget::OnCheatClicked(FElement element)
 {
 	FCheatBoardParamSelectionData selection = GetSelection();
 	selection.LastFilterValue = mFilterTextBox->GetText().ToString();
-	// Stores the clicked element, which will be selected when the list opens again. The list of all cheats opens without a selection if it
-	// has no filter.
+	// Stores the clicked element, so that it is selected when this list opens again. Only the main list (mCurrentCheat is null) opens
+	// without a selection if it has no filter.
 	selection.LastItemSelectedName = mCurrentCheat || !selection.LastFilterValue.IsEmpty() ? element->Name : FString();
 	SetSelection(selection);
 	switch (element->GetType())

@@ -35,7 +35,7 @@ public:
 	/** Called when the board collects the objects whose cheats it lists. Listeners can add objects. */
 	static TMulticastDelegate<void(UQPCheatManager*, TArray<UObject*>&)> GetCheatObjects;
 
-	/** Runs a cheat, changes a switch, or uses the element as the value of a parameter. */
+	/** Called when the player chooses an element of the list: a cheat, a switch, or the value of a parameter. */
 	FReply OnCheatClicked(TSharedPtr<FCheatMenuElement> element);
 	FReply OnChosenByKey();
 	void FocusFilter();
@@ -79,10 +79,10 @@ private:
 	void ApplyFilterWithFilterString(bool bSelectFirst);
 	void OnInputFilterCommitted(const FText& text, ETextCommit::Type how);
 	FReply OnInputFilterKeyDown(const FGeometry& geometry, const FKeyEvent& event);
-	/** Handles combinations with Alt. Without this, a text field would consume them like all letters. */
+	/** Handles shortcuts with Alt. Otherwise, the text field would insert the letter as text. */
 	FReply OnFieldKeyDown(const FGeometry& geometry, const FKeyEvent& event);
 	FReply OnClearFilter();
-	/** Returns the last filter and selection of the list that is shown. */
+	/** Returns the stored filter and selection of the list that is shown. They are restored when the list opens again. */
 	FCheatBoardParamSelectionData GetSelection() const;
 	void SetSelection(const FCheatBoardParamSelectionData& selection) const;
 
@@ -100,7 +100,7 @@ private:
 	/** Returns the filter of the class or its nearest parent class, or else a filter that accepts everything. */
 	static FFilter ResolveGlobalParameterFilter(const TMap<const UClass*, FFilter>& filters, const UClass* type);
 
-	/** Needed in addition to mCheatManager, which is destroyed when the player loses the right to cheat. */
+	/** Needed to close the board after the player has lost the right to cheat. mCheatManager is already destroyed then. */
 	TWeakObjectPtr<AQPPlayerController> mPlayer;
 	TObjectPtr<UQPCheatManager> mCheatManager;
 	TSharedRef<FCheatMenuCategory> mRootCategory = MakeShared<FCheatMenuCategory>(TEXT("Root"));

@@ -47,7 +47,7 @@ bool UQPCheatManager::IsClient() const
 	return GetWorld()->IsNetMode(NM_Client);
 }
 
-// Sending server functions to the server
+// Calls of server functions
 
 int32 UQPCheatManager::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {

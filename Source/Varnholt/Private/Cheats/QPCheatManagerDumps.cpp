@@ -186,7 +186,7 @@ void UQPCheatManager::DumpPlayerCustomizationData()
 	{
 		return;
 	}
-	// Each message appears above the previous one.
+	// Newer messages appear above older ones, so the lines are shown from the last to the first.
 	int32 key = 229485505;
 	const auto show = [&key](const FColor& color, const FString& text)
 	{

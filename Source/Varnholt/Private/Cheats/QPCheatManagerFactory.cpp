@@ -16,7 +16,7 @@
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
 
-// Values of cheats that have no effect yet
+// Values of two cheats that are only stored. The game does not use them yet.
 static bool GCheatTurboBuildMode = false;
 static bool GFactoryDetailReplication = false;
 
@@ -270,7 +270,7 @@ void UQPCheatManager::RandomizeBuildingsColorSlot(uint8 slotIndex)
 	}
 }
 
-// Costs
+// Faster production, and no costs for building, power, fuel and unlocks
 
 void UQPCheatManager::TurboBuildMode(bool enabled)
 {

@@ -26,7 +26,10 @@ namespace
 		}
 	}
 
-	/** Changes all networks. Ignores a value that is not finite, because it would spread through all pipes, and into saves. */
+	/**
+	 * Calls `change`, which sets `value`, for each pipe network. Does nothing if the value is infinite or NaN, because it would spread
+	 * through all pipes, and into saves.
+	 */
 	template <typename Function>
 	void ChangeNetworks(const UWorld* world, float value, Function&& change)
 	{
@@ -226,7 +229,8 @@ void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool 
 
 void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure)
 {
-	// Fluid boxes with a MaxOverfillPct up to this limit cannot be overfilled. They stay unchanged.
+	// Fluid boxes with a MaxOverfillPct up to Least cannot be overfilled, and this command ignores them. LeastSet is slightly larger, so
+	// that the command can change a box again later.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
 	constexpr float Most = 100.f;

@@ -174,7 +174,7 @@ void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 charac
 	}
 	if (bodies.IsValidIndex(characterIndex))
 	{
-		// If the character drives a vehicle, takes over the vehicle instead. Otherwise the character could not get out.
+		// A character that drives a vehicle is controlled through the vehicle. So the player takes over the vehicle.
 		AQPCharacterPlayer* const body = bodies[characterIndex];
 		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
 		AQPPlayerController* const lender = Cast<AQPPlayerController>(pawn->GetController());
@@ -210,7 +210,7 @@ void UQPCheatManager::ReturnBodies()
 		mLenders.RemoveAt(index);
 		if (state && !lender->GetPawn())
 		{
-			// The cheat no longer uses this player's character. The player gets it back, or a new one if it is dead.
+			// Nobody else controls this player's character anymore. The player gets it back, or a new character if it is dead.
 			lender->StartRespawn();
 		}
 	}
@@ -270,7 +270,7 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
-	// The player's own character may also have values from cheats, if it comes from a save that was made while cheats were active.
+	// Adds the player's own character, too. If it was saved with values from cheats, it is not in the list yet.
 	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{

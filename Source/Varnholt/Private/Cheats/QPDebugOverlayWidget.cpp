@@ -230,7 +230,7 @@ void UQPDebugOverlayWidget::GetDefaultOverlayData(TArray<FString>& out_debugOver
 		UQPGameEngine::IsUsingLegacyConveyorRenderer() ? TEXT("Yes") : TEXT("No")));
 }
 
-// Other pages of the debug overlay
+// Pages other than the default page
 
 void UQPDebugOverlayWidget::GetStoryOverlayData(TArray<FString>& out_debugOverlayData) const
 {

@@ -252,7 +252,7 @@ int32 AQPBuildableConveyorBase::FindItemClosestToLocation(const FVector& locatio
 	return found;
 }
 
-// Factory step
+// Output of items
 
 bool AQPBuildableConveyorBase::Factory_PeekOutput_Implementation(
 	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const

@@ -153,7 +153,7 @@ TArray<FInstanceData> AQPBuildableConveyorLift::GetActorLightweightInstanceData_
 	TArray<FInstanceData> instances;
 	if (mTopTransform.GetTranslation().IsZero())
 	{
-		// Only the class defaults have a height of 0. Previews of lifts do not need these instances, because they use BuildStaticMeshes.
+		// Only the default object of the class has a height of 0. It needs no meshes.
 		return instances;
 	}
 	const UQPFactoryConnectionComponent* const ends[] = {mConnection0, mConnection1};

@@ -13,12 +13,12 @@ static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
 
 /**
  * Returns the distance between the start of the line and a new item. `space` is the available space at the start. `beyond` is how far the
- * item has already moved past the output from which it comes. `way` is how far items move in this step.
+ * item has already moved past the start. `way` is how far items move in this step.
  */
 static float GetOffsetOfNewItem(float space, float beyond, float way)
 {
-	// If `room` is not more than `way`, there was no room before this step. The new item had to wait, and now follows at the minimum
-	// distance.
+	// Items move by `way` in each step. If `room` is not larger than that, the line was still full one step ago, and the new item had to
+	// wait. It now follows at the minimum distance.
 	const float room = space - Spacing;
 	return room > way ? FMath::Min(room, beyond) : room;
 }
@@ -26,7 +26,8 @@ static float GetOffsetOfNewItem(float space, float beyond, float way)
 /** Returns `offset`, adjusted so that a new item keeps at least the minimum distance to the item at the offset `rear`. */
 static float GetOffsetBehind(float rear, float offset)
 {
-	// Rounds the distance to a grid, so that items from one machine are evenly spaced for any duration of the factory ticks.
+	// Rounds the distance to a multiple of Grid. Otherwise, the distances between items from one machine would vary with the duration of
+	// the factory ticks.
 	constexpr float Grid = 60.f;
 	const float free = rear - offset - (Spacing - 1);
 	return rear - Spacing - (free >= 0 ? Grid * FMath::FloorToFloat(free / Grid) : 0.f);
@@ -152,8 +153,8 @@ void AQPConveyorChainActor::InsertItems(int32 index, TArray<FConveyorBeltItem> i
 		mItems[index + item] = MoveTemp(items[item].Item);
 		mOffsets[index + item] = items[item].Offset;
 	}
-	// Keeps the offsets in descending order. The first item of a conveyor may have waited beyond the end of the conveyor. It would now be
-	// ahead of an item on the next conveyor.
+	// Keeps the offsets in descending order. An item that waits at the end of a conveyor can be slightly past this end. When the conveyor
+	// joins a line, the item must not get ahead of those on the next conveyor.
 	for (int32 item = FMath::Max(index, mLeadItemIndex + 1);
 		 item < mOffsets.Num() && (item < index + count || mOffsets[item] > mOffsets[item - 1]); ++item)
 	{
@@ -194,8 +195,8 @@ void AQPConveyorChainActor::Factory_RemoveItemAt(int32 place)
 {
 	if (mClock && IsBehindSlowerConveyor(place))
 	{
-		// Until a client receives the removal, the item may enter the slower conveyor there, and hold up the items behind it. So clients
-		// receive all items again after this time, in seconds.
+		// On clients, the removed item may still enter the slower conveyor, and delay the items behind it. To correct their positions, the
+		// server sends all items again after this time, in seconds.
 		constexpr float ResendDelay = 1.f;
 		mResendAllItemsAt = mClock->GetServerFactoryTickTime() + ResendDelay;
 	}
@@ -273,7 +274,8 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 		TakeItemsIn(dt);
 		if (mResendAllItemsAt > 0)
 		{
-			// Marks the items for replication in each step, so that WriteItems runs when the time in mResendAllItemsAt has come.
+			// Replication calls WriteItems only for marked items. So they are marked in each step, until WriteItems finds that the time in
+			// mResendAllItemsAt has come.
 			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 		}
 	}
@@ -336,8 +338,7 @@ void AQPConveyorChainActor::MoveItems(float dt)
 			PayTimeDebts(offsets, count, stretch.Speed, dt, limit - dt * stretch.Speed);
 			hasMoved = true;
 		}
-		// `way` is rounded down, and may be 0 in a short step. The line still counts as moving, because GetWay adds the missing distance to
-		// a later step.
+		// In a short step, `way` can be 0: GetWay rounds it down, and adds the rest to the next step. The items are still moving.
 		hasMoved |= MoveItems(offsets, count, way, limit) || way == 0;
 		limit -= stretch.GapBefore;
 		if (index > 0 && *offsets > stretch.EndsAt)
@@ -361,7 +362,8 @@ void AQPConveyorChainActor::MoveItems(float dt)
 
 bool AQPConveyorChainActor::MoveItems(float* offsets, int32 count, float way, float& limit)
 {
-	// Slightly less than the minimum distance, so that rounding errors do not make evenly moving items look blocked.
+	// An item is not blocked if the distance to the item in front is at least Free. This is slightly less than Spacing, because rounding
+	// errors can reduce the distance.
 	constexpr float Free = Spacing - 0.01f;
 	constexpr int32 BlockSize = 32;
 	bool hasMoved = false;

@@ -33,8 +33,8 @@ void AQPConveyorChainActor::AddConveyors(TConstArrayView<AQPBuildableConveyorBas
 	{
 		if (mSegments.IsEmpty())
 		{
-			// Leaves some unused segments at the output end. Without them, the first belt added at that end would shift the indices of all
-			// segments.
+			// The output end is at the start of the array. Leaves some unused segments there, so that the first belt added at this end does
+			// not shift the indices of all segments.
 			first = mFirstSegment = count / 16;
 		}
 		mSegments.SetNum(first + count);

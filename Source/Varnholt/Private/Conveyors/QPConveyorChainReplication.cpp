@@ -43,7 +43,7 @@ namespace
 	constexpr int32 NumRemembered = 128;
 	/** Upper limit for the number of items in a message. No line holds that many. */
 	constexpr uint32 MaxItems = 1 << 20;
-	/** Maximum delay between server and client that the client makes up for, in seconds. */
+	/** Maximum delay that a client makes up for by moving items faster, in seconds. */
 	constexpr float LongestDelay = 2.f;
 
 	/** Tells which changes a client has received. Serves as the base state for the next message. */
@@ -68,10 +68,7 @@ namespace
 		/** Values of Count in the previous message, and in the message before it. */
 		const uint32 CountBefore;
 		const uint32 CountTwoBefore;
-		/**
-		 * True after the server has sent the changes since this state. If it has to send the changes since this state again, that message
-		 * was lost.
-		 */
+		/** True after a newer state was sent to the client. If the next message is based on this state again, the newer one was lost. */
 		mutable bool IsFollowed = false;
 	};
 
@@ -163,8 +160,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 {
 	if (mClock)
 	{
-		// Time that the item will have spent on the line at the end of this step. GetServerFactoryTickTime also refers to the end of the
-		// step.
+		// Time since the item entered the line, measured at the end of this step, like GetServerFactoryTickTime.
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
@@ -218,8 +214,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 	{
 		return false;
 	}
-	// Sends all items if the client has missed too many changes. Also sends them if a message was lost after the segments had changed,
-	// because the client may have placed items on the old line since then.
+	// Sends all items if the client has missed too many changes, or if a message was lost after the line had changed. In the second case,
+	// the client may have placed items on the old line.
 	const bool needsAll =
 		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountTwoBefore > uint32(NumRemembered);
 	if (known)
@@ -299,7 +295,8 @@ void AQPConveyorChainActor::WriteChanges(FArchive& out, uint32 first) const
 		{
 			last = SerializeKind(out, change.ItemClass);
 		}
-		// A single bit is enough if the item was added at the current start of the line. All other positions are written in full.
+		// A single bit is enough for an item that has entered at the start of the line, behind all others. Other positions are written in
+		// full.
 		if (!SerializeBit(out, change.NumInFront == FConveyorItemChange::AtEnd && change.Offset == mLineStart))
 		{
 			float offset = change.Offset;
@@ -354,7 +351,8 @@ bool AQPConveyorChainActor::FollowLine()
 	MeasureLine();
 	if (end != mLineEnd)
 	{
-		// The end of the line has moved. Removes the items that have already left the line at its old end on the server.
+		// The line now ends somewhere else. Removes the items that were still moving to the old end here, because they have already left
+		// the line on the server.
 		RemoveItems(mLeadItemIndex, mNumLeaving);
 		mNumLeaving = 0;
 	}
@@ -507,7 +505,8 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	const int32 numFromHere = mOffsets.Num() - index + 1;
 	if (index == mOffsets.Num())
 	{
-		// If there is no room at this offset yet, places the item behind the last one, even if it is then outside the line.
+		// If the last item is too close to this offset, places the new item behind it. This can be before the start of the line, where the
+		// new item waits.
 		const float free = GetNumItems() > 0 ? FMath::Min(offset, mOffsets.Last() - Spacing) : offset;
 		debt -= GetSecondsFor(free - offset, mStretches.Last().Speed);
 		AddItem(FInventoryItem(itemClass), free);
@@ -519,7 +518,7 @@ void AQPConveyorChainActor::AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemC
 	}
 	if (ClientUsePerItemDebt.GetValueOnGameThread())
 	{
-		// mTimeDebts has entries only for the items at the rear of the line. Adds entries at its front until it includes the new item.
+		// mTimeDebts only covers the last items of the line. Extends it by the items up to the new one.
 		if (mTimeDebts.Num() < numFromHere)
 		{
 			mTimeDebts.InsertZeroed(0, numFromHere - mTimeDebts.Num());
@@ -541,8 +540,8 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	}
 	if (mNumLeaving > 0)
 	{
-		// These items have already left the line on the server. If they need more than the tolerated time to reach the end of the line
-		// here, the whole line is behind the server.
+		// The first mNumLeaving items have already left the line on the server. If they need longer than `tolerated` to reach its end on
+		// this client, all items here are late, and mTimeBehind increases.
 		const int32 numStepsLeft =
 			AQPBuildableSubsystem::GetLastSubStepIteration() - AQPBuildableSubsystem::GetCurrentSubStepIteration() + 1;
 		const AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());

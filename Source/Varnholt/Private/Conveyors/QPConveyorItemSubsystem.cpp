@@ -191,7 +191,7 @@ void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, fl
 		{
 			continue;
 		}
-		// Finds the offset that this item had in the last frame. Old offsets beyond the current one belong to the items ahead.
+		// Finds the offset that this item had in the last frame. Items only move forward, so higher offsets belonged to the items ahead.
 		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
 		{
 			++before;

@@ -305,8 +305,8 @@ void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		// The conveyor is now connected directly to a conveyor of another line. Makes them a single line, because otherwise two worker
-		// threads would access the items at this connection.
+		// Separates the two conveyors from their former neighbors, and joins their lines. They have to be a single line, because otherwise
+		// two worker threads would access the items at this connection.
 		CutLine(conveyor, EConveyorLineEnd::Input);
 		CutLine(upstream, EConveyorLineEnd::Output);
 		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());

@@ -142,7 +142,7 @@ void FBoundedTextRenderSceneProxy::BuildText()
 	CloseBatch();
 }
 
-/** Clips a letter along one axis, and shortens its texture coordinates by the same share. */
+/** Cuts off the part of a letter that is outside the text box, along one axis. Cuts off the same part of its texture. */
 static void ClipAxis(float& low, float& high, float& start, float& size, double offset, double halfBox)
 {
 	const auto clamp = [=](float side) { return float(FMath::Clamp(side + offset, -halfBox, halfBox) - offset); };

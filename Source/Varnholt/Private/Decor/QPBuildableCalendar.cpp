@@ -99,7 +99,7 @@ void AQPBuildableCalendar::OnInventoryItemRemoved(TSubclassOf<UQPItemDescriptor>
 	StoreDataToEventSubsystem();
 }
 
-// Doors
+// Rewards behind the doors of the calendar
 
 void AQPBuildableCalendar::DrawRandomRewards()
 {
@@ -107,8 +107,7 @@ void AQPBuildableCalendar::DrawRandomRewards()
 	const TArray<UQPUnlock*> pool = UQPCalendarRewards::GetRandomUnlocks(mCalendarRewardsClass);
 	TMap<int32, int32>& drawn = mInventoryIndexToRandomRewardIndexMapping;
 
-	// Only rewards that are behind no door now can be drawn. Rewards that the loops below remove from a door are not drawn again
-	// immediately.
+	// Collects the rewards that are not behind any door. Only these can be drawn below.
 	TArray<int32> free;
 	for (int32 reward = 0; reward < pool.Num(); ++reward)
 	{

@@ -124,7 +124,7 @@ void AQPBuildableDoor::OnEndOverlap(
 	}
 }
 
-// Modes
+// Door configuration
 
 void AQPBuildableDoor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {

@@ -53,7 +53,7 @@ void AQPBuildableJumppad::TryLaunch()
 
 void AQPBuildableJumppad::Launch()
 {
-	// Hides the log messages from the player's terminal, because the player sees the launch anyway.
+	// Writes these messages only to the log. Players who play in a terminal do not need them, because they notice the launch anyway.
 	const FScopedLogOnly scope;
 	UE_LOG(LogJumpPad, Display, TEXT("LAUNCH [Components: %i, Characters: %i, Vehicles: %i]"), ComponentsToLaunch.Num(),
 		CharactersToLaunch.Num(), VehiclesToLaunch.Num());
@@ -129,8 +129,7 @@ float AQPBuildableJumppad::LaunchVehicle(const AQPVehicle* vehicle) const
 
 FVector AQPBuildableJumppad::CalculateLaunchVelocity(const FVector& startLocation, float gravity) const
 {
-	// The object rises by the height of the trajectory. An object that starts lower than the trajectory may have to rise more, to reach the
-	// end.
+	// The object rises by the height of the trajectory, or by the height difference to its end if that is larger.
 	const FVector way = mTrajectoryData.EndLocation - startLocation;
 	const float height = FMath::Max(mTrajectoryData.MaxHeight, float(way.Z));
 	if (gravity >= 0 || height <= 0)

@@ -37,7 +37,7 @@ private:
 	};
 
 	TArray<FTriangle> FindFlatTriangles() const;
-	/** Keeps plants away from the edge of the area that is flat enough for them. */
+	/** Removes or shrinks the triangles at the edge, so that no plants grow there. */
 	static void KeepOffBorders(TArray<FTriangle>& triangles);
 	TArray<FMatrix> Strew(const TArray<FTriangle>& triangles) const;
 

@@ -156,8 +156,8 @@ bool AQPDropPod::OpenDropPod(AQPCharacterPlayer* player)
 	UQPInventoryComponent* const inventory = player->GetInventory();
 	if (mUnlockCost.CostType == EQPDropPodUnlockCostType::Item && inventory)
 	{
-		// The no-cost cheat also opens the pod for players with fewer items than the price. Removes as many of these items as the player
-		// has.
+		// With the no-cost cheat, players can open the pod although they have fewer items than the price. They then lose all that they
+		// have.
 		const FItemAmount& price = mUnlockCost.ItemCost;
 		if (const int32 num = FMath::Min(price.Amount, inventory->GetNumItems(price.ItemClass)); num > 0)
 		{
@@ -355,7 +355,7 @@ void AQPDropPod::ReconnectCachedWires()
 	{
 		AQPBuildableWire* const wire = record.mConnectedWire;
 		UQPCircuitConnectionComponent* const other = record.mOtherConnection;
-		// Skips wires that were connected to something else while no player was near.
+		// Wires of the pod are disconnected while no player is near. Skips wires that were connected to something else in this time.
 		if (IsValid(wire) && IsValid(other) && !(IsValid(wire->GetConnection(0)) && IsValid(wire->GetConnection(1))))
 		{
 			wire->Connect(mPowerConnectionComponent, other);

@@ -39,8 +39,7 @@ public:
 	void Set(FPlace& place, const FVector& location, float strength);
 	void Remove(FPlace& place);
 	/**
-	 * Makes room for this number of moving emitters, which have no effect until they are set. Several threads can set different emitters at
-	 * the same time.
+	 * Removes all moving emitters and makes room for `count` new ones. Several threads may then call SetMoving, each for other emitters.
 	 */
 	void ResetMoving(int32 count);
 	void SetMoving(int32 index, const FVector& location, float strength);

@@ -12,7 +12,7 @@
 
 // Transforms and meshes of the shapes
 
-/** Scale of a mesh for each cm of a shape's length, because the mesh is 100 cm long. */
+/** Converts the size of a shape in cm to the scale of its mesh. Unscaled meshes are 100 cm long. */
 constexpr double ScalePerUnit = 0.01;
 
 FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& info, EQPRainOcclusionShape shape)
@@ -45,7 +45,7 @@ FTransform AQPRainOcclusionActor::GenerateLocation(const FSimpleComponentInfo& i
 			const double way = info.ScalingMode == EQPRainOcclusionShapeScaling::ROCSS_Center ? 0.
 							   : info.ScalingMode == EQPRainOcclusionShapeScaling::ROCSS_Top  ? difference
 																							  : -difference;
-			// If the component is tilted by more than 60 degrees, moves the center the other way.
+			// A component that is tilted by more than 60 degrees is treated as upside down.
 			center.Z += info.UpZ < 0.5f ? -way : way;
 		}
 	}

@@ -50,13 +50,13 @@ void AQPBoomBoxPlayer::BeginPlay()
 	OnRep_Mode();
 	if (HasAuthority())
 	{
-		// Continues a saved song at mSongOffset.
+		// Counts the time of the song from now on, so that a saved song continues where it was (mSongOffset).
 		mSongOffsetTime = GetServerTime();
 		OnPlaybackChanged();
 	}
 }
 
-// Saving. While a player carries the box, it is only saved if its equipment is saved.
+// Saving. While a player carries the box, it is saved only if the equipment that represents it (mEquipmentActor) is saved.
 
 bool AQPBoomBoxPlayer::ShouldSave_Implementation() const
 {
@@ -114,7 +114,8 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 	}
 	else
 	{
-		// The server does not send the location again if it has not changed since the box was last put down. So it is applied here.
+		// The server sends the location only if it has changed. If the box is put down where it was before, nothing arrives. So this call
+		// applies the last received location again.
 		PostNetReceiveLocationAndRotation();
 	}
 }

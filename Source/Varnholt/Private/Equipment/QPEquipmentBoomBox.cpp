@@ -45,7 +45,7 @@ void AQPEquipmentBoomBox::EndPlay(const EEndPlayReason::Type reason)
 	}
 }
 
-// Boom box actor
+// Actor that plays the music (mBoomBoxPlayer)
 
 void AQPEquipmentBoomBox::PlacePlayer()
 {

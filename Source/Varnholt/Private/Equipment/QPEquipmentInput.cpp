@@ -145,12 +145,12 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
-// Allowed for dead players, because the player may release a key after the death.
+// EvenDead, because players may release a key after they have died. Such a call has no effect, but it is not an error.
 QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead();
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
-	// Does nothing for a dead player. Ignores actions that the equipment does not have, because a client may send any value.
+	// Ignores actions that the equipment does not have, because a client may send any value.
 	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
 	if (IsEquipped() && character && character->IsAliveAndWell())
 	{

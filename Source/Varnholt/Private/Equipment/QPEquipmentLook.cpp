@@ -78,7 +78,7 @@ void AQPEquipment::UpdateMaterialsFromCameraMode()
 		[&](UMeshComponent* mesh)
 		{
 			const FName name = mesh->GetFName();
-			// Restores the materials without a skin first, because the player may have removed the skin, or chosen one with fewer
+			// Removes the previous skin by restoring the original materials, because the player may now have no skin, or one with fewer
 			// materials.
 			FFirstPersonMaterialArray plain;
 			mMaterialsWithoutSkin.RemoveAndCopyValue(name, plain);

@@ -225,8 +225,8 @@ bool AQPHoverPack::IsPowerConnectionValid(const UQPPowerConnectionComponent* con
 
 bool AQPHoverPack::IsRailroadTrackValid(const AQPBuildableRailroadTrack* track) const
 {
-	// Ignores the distance to the third rail component, because all tracks of a railway share it. IsInRange checks the distance to this
-	// track instead.
+	// Checks the distance to the track itself. The distance to the third rail does not matter, because all tracks of a railway share this
+	// component.
 	return IsValid(track) && IsInRange(GetClosestPointOf(*track)) && IsPowerConnectionValid(track->GetThirdRail(), false);
 }
 

@@ -52,7 +52,7 @@ void AQPObjectScanner::Equip(AQPCharacterPlayer* character)
 	Super::Equip(character);
 	if (HasAuthority() && !HasValidCurrentDetails())
 	{
-		// Selects the first type of object to search for. In BeginPlay, players may not have unlocked any type yet.
+		// If players had not unlocked any type of object in BeginPlay, selects the first type now.
 		EquipDefaultScannableResource();
 	}
 	RecreateScreenMaterial();

@@ -34,7 +34,7 @@ bool AQPPortableMinerDispenser::IsResourceNodeValid(const AQPResourceNode* resou
 		   mAllowedResourceForms.Contains(resourceNode->GetResourceForm());
 }
 
-// Preview
+// Placement location and preview of the miner
 
 AQPResourceNode* AQPPortableMinerDispenser::GetLookedAtNode() const
 {

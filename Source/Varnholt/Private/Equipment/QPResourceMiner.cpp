@@ -39,7 +39,8 @@ void AQPResourceMiner::WasEquipped_Implementation()
 
 void AQPResourceMiner::WasUnEquipped_Implementation()
 {
-	// Does not call StopActiveMining, because a client that has unequipped the tool needs no message that the mining has ended.
+	// Does not call StopActiveMining, because that would also tell the client to stop. The client has already stopped when it unequipped
+	// the tool.
 	DropRequest();
 	if (AQPResourceNode* const node = Exchange(mActiveResourceNode, nullptr))
 	{
@@ -58,7 +59,7 @@ void AQPResourceMiner::PutAwayAfterMining()
 	const UQPInventoryComponentEquipment* const hands = character ? character->GetEquipmentSlot(mEquipmentSlot) : nullptr;
 	if (mOverrideEquipment && hands && hands->GetEquipmentInInventory() == this && hands->GetEquipmentInSlot() != this)
 	{
-		// Prevents further requests until the answer of the server unequips the tool.
+		// Waits until the server has unequipped the tool. Otherwise, this request would be sent again in each frame.
 		mAwaitsServer = true;
 		character->ClearOverrideEquipment(this);
 	}
@@ -101,7 +102,7 @@ void AQPResourceMiner::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction
 
 void AQPResourceMiner::StopMiningIfNotToggleBased()
 {
-	// Releasing the use key has the same effect as releasing the tool's own key, on this computer and on the server.
+	// Called when the player releases the use key. This has the same effect as releasing the key of the tool itself.
 	if (IsEquipped() && mWantsToMine)
 	{
 		TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
@@ -191,8 +192,7 @@ void AQPResourceMiner::UpdatePendingResourceNode(AQPResourceNode* preferredNode)
 	AQPResourceNode* const previous = Exchange(mPendingResourceNode, nullptr);
 	if (IsLocalInstigator())
 	{
-		// Uses the owner, because on a listen server, this function is also called before the tool is equipped. The tool has no instigator
-		// then.
+		// Uses the owner, like IsLocalInstigator, because the tool has no instigator until it is equipped.
 		const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
 		mPendingResourceNode = Cast<AQPResourceNode>(character ? character->GetBestUsableActor() : nullptr);
 	}
@@ -248,8 +248,8 @@ void AQPResourceMiner::OnPendingResourceNodeChanged_Implementation(AQPResourceNo
 
 void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 {
-	// The client may report the end of a cycle early and get its resources. The server then continues the cycle to its end, even if the
-	// player stops mining. Otherwise, the player could start again and get the next resources too early.
+	// If the player stops after getting the resources of a cycle, the server still lets the rest of this cycle pass. Otherwise, players
+	// could mine faster by stopping and starting again.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
 		// Tolerance in seconds, because the client's animation can end shortly before mMiningProgress reaches the length of the cycle.
@@ -258,7 +258,7 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
-			// If the client has not reported the end of this cycle yet, the server accepts the late report during the next cycle.
+			// If the client's report about this cycle has not arrived yet, the server accepts one more report in the next cycle.
 			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			// Counts the rest of this frame toward the next cycle. Otherwise, fewer cycles would be counted than the player's animation

@@ -190,7 +190,7 @@ void AQPResourceScanner::GetNodesWithinDistance(const AQPResourceNodeBase& node,
 	}
 }
 
-// Markers
+// Clusters that appear on the compass
 
 TArray<FNodeClusterData> AQPResourceScanner::GetClosetClusters()
 {

@@ -13,7 +13,7 @@ void UQPAnimationTimeLineSFXEntry::Fire(USceneComponent* mesh, FQPAnimationEffec
 	TObjectPtr<UAkComponent>& sound = effects.mSpawnedAkSoundComponents.FindOrAdd(GetFName());
 	if (!IsValid(sound.Get()))
 	{
-		// The component is reused for the next sound, and destroyed with the machine.
+		// The component is reused for the next sound of this entry, and destroyed together with the owner of the mesh.
 		sound = NewObject<UAkComponent>(mesh->GetOwner());
 		sound->SetupAttachment(mesh);
 		sound->RegisterComponent();

@@ -14,7 +14,10 @@ namespace
 {
 	TAutoConsoleVariable<int32> EnvironmentAware(TEXT("pool.EnvironmentAware"), 0, TEXT(""), ECVF_Cheat);
 
-	/** Lights and meshes that reach down to the ground are adjusted if a building is added or removed within this distance, in cm. */
+	/**
+	 * Some lights and meshes are made long enough to reach the ground. Their length is updated if a building is added or removed within
+	 * this distance, in cm.
+	 */
 	constexpr double SurroundingsRadius = 10000.;
 }
 
@@ -70,7 +73,7 @@ void FQPBackgroundThread::UpdateItemFlags(const TArray<FPoolHandle*>& handles, E
 	}
 }
 
-// Handling of the requests
+// Handling of the requests that buildings have queued
 
 void FQPBackgroundThread::ResolveHandles_internal()
 {
@@ -265,7 +268,7 @@ void FQPBackgroundThread::MarkSurroundings(const TArray<FVector>& locations)
 	}
 }
 
-// Assignment of the shared components to the lights and meshes near the player
+// Assignment of components from the pool to the lights and meshes near the player
 
 void FQPBackgroundThread::UpdateItems(const FVector& view)
 {

@@ -93,7 +93,7 @@ void UQPColoredVTXAnimMeshInterface::OnPlayedOnce()
 void UQPColoredVTXAnimMeshInterface::StartProductionAnimation()
 {
 	GetWorld()->GetTimerManager().ClearTimer(mSequenceTimerHandle);
-	// Continues at the position where the animation was stopped, unless there is a shutdown animation.
+	// Continues at the position where the animation was stopped. After a shutdown animation, begins from the start instead.
 	const float position = mCurrentAnimState == EVTXAnimState::Stopped && !bHasEndAnimation ? GetPosition() : 0.f;
 	LeaveSequence();
 	mCurrentSequence = mProductionSequenceID;

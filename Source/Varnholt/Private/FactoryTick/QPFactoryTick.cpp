@@ -19,7 +19,7 @@
 
 #pragma clang diagnostic ignored "-Winvalid-offsetof"
 
-/** Offsets of the members that a machine's step needs first, for prefetching. */
+/** Offsets of the members that a building's Factory_Tick reads first. They are prefetched. */
 struct FFetchedAhead
 {
 	static constexpr size_t LineOfMemory = 64;
@@ -56,9 +56,7 @@ namespace
 		TEXT("t.UseParallelConveyorTick"), 1, TEXT("Enable / Disable Conveyor Tick Parallelization\n"), TickVariableFlags);
 
 	constexpr int32 PrefetchDistance = 14;
-	/**
-	 * Maximum number of buildings that a worker thread ticks at a time. Small enough that no worker waits long for the others at the end.
-	 */
+	/** Maximum number of buildings that a worker thread ticks at a time. Small enough to spread the work evenly over the threads. */
 	constexpr int32 LargestSlice = 200;
 	/** Maximum number of groups into which buildings and conveyor lines are divided. Each group costs memory, even if it is empty. */
 	constexpr int32 MostGroups = 10'000;

@@ -18,8 +18,8 @@ namespace
 	/** Minimum value at which an object counts as significant. */
 	constexpr float Threshold = 0.01f;
 	/**
-	 * Limits for the distance, as fractions of the object's range. At the limit Farthest, the significance (1 - 0.99) is slightly below
-	 * Threshold because of rounding. So the object is not significant.
+	 * Limits for the distance, as fractions of the object's range. At the limit Farthest, an object is not significant, because the float
+	 * result of 1 - 0.99 is slightly less than Threshold.
 	 */
 	constexpr double Nearest = 0.01;
 	constexpr double Farthest = 0.99;
@@ -111,7 +111,7 @@ namespace
 		return float(1. - FMath::Clamp(distanceSquared / FMath::Square(sound->GetSignificanceRange()), Nearest, 1.));
 	}
 
-	/** Uses the location of the train's vehicles. */
+	/** Calculates the significance from the distance between the viewpoint and the train's vehicles. */
 	float TrainSignificance(FManaged* managed, const FTransform& viewpoint)
 	{
 		AQPTrain* const train = CastChecked<AQPTrain>(managed->GetObject());
@@ -130,8 +130,8 @@ namespace
 	} TickBands[] = {{0.85f, 0.f}, {0.65f, 0.03f}, {0.45f, 0.1f}, {0.25f, 0.3f}, {0.05f, 0.5f}, {0.f, 0.5f}};
 
 	/**
-	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. An object that
-	 * moves away leaves the first two bands as soon as its significance has fallen to `From`, and the other bands only below `From`.
+	 * Returns the index in TickBands for a significance. `before` is the previous significance, or -1 if there is none. If the significance
+	 * is exactly `From`, the first two bands are only returned if it has risen to this value.
 	 */
 	int32 FindTickBand(float significance, float before)
 	{

@@ -65,7 +65,7 @@ void UQPBlueprintFunctionLibrary::GetActorsInRadius(
 
 float UQPBlueprintFunctionLibrary::FindClosestPlayerSq(AActor* source)
 {
-	// Greater than any squared distance in a world.
+	// Square of 2^43 cm, which is longer than any distance in a world. Returned if there is no player.
 	float closest = 7.7371252e25f;
 	if (IsValid(source) && source->GetWorld())
 	{
@@ -132,8 +132,7 @@ void UQPBlueprintFunctionLibrary::GetAllComponentsInClass(TSubclassOf<AActor> ac
 		}
 	}
 
-	// Components that classes from the `Content` folder add. All of them are collected first, because a component may be attached to a
-	// component of a base class
+	// Collects the components of Blueprint classes before looking up their parents, because a parent may belong to a base class.
 	const UBlueprintGeneratedClass* const scripted = Cast<UBlueprintGeneratedClass>(actorClass.Get());
 	TArray<TPair<UActorComponent*, const USCS_Node*>> added;
 	TMap<TPair<FName, FName>, USceneComponent*> scenes;
@@ -376,7 +375,7 @@ bool UQPBlueprintFunctionLibrary::TryConvertShortMapNameToTopLevelAssetPath(
 	return true;
 }
 
-// Save headers as objects, for lists in the UI
+// Wrapper objects for lists in the UI
 
 UObject* UQPBlueprintFunctionLibrary::Conv_SaveHeaderToObject(const FSaveHeader& saveHeader)
 {

@@ -74,8 +74,8 @@ void UQPGameInstance::Shutdown()
 TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
 	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
 {
-	// The URL can request a game mode. It is replaced if it is not an AQPGameMode, or if it is the game mode of the main menu. Both lack
-	// what the actors in a world need.
+	// Replaces a game mode that the URL requests, but that is not made for playing: a class that is not an AQPGameMode, or the game mode of
+	// the main menu.
 	const AQPGameMode* const rules = Cast<AQPGameMode>(gameModeClass.GetDefaultObject());
 	if (!UGameplayStatics::HasOption(options, TEXT("game")) || (rules && !rules->IsMainMenuGameMode()))
 	{

@@ -269,7 +269,7 @@ static TArray<FInventoryStack> ListKeptItems(const AQPPlayerState& dead)
 	return stacks;
 }
 
-/** Drops the kept items in a crate, because the dead player will not get another character. */
+/** Drops the items that were kept for the player's next character in a crate. Called when nobody can return as this player any more. */
 static void DropKeptItems(AQPPlayerState& dead, const FVector& place)
 {
 	const TArray<FInventoryStack> stacks = ListKeptItems(dead);
@@ -381,7 +381,8 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		{
 			continue;
 		}
-		// No player can return to this state any more. Its items are dropped in crates, where the joining player can take them.
+		// This player state has no identity left, so no player can return to it. Its items are dropped in crates, where the joining player
+		// can take them.
 		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{
@@ -452,7 +453,7 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	}
 	newPlayer->StartSpot = nullptr;
 	Super::RestartPlayer(newPlayer);
-	// Moves the character if something large stands at the player start.
+	// Moves the character if something blocks the player start.
 	if (AQPCharacterPlayer* const newBody = newPlayer->GetPawn<AQPCharacterPlayer>())
 	{
 		FindRoom(*newBody, *this);

@@ -268,7 +268,7 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 	const UGameInstance* const game = world->GetGameInstance();
 	if (game && game->IsDedicatedServerInstance() && map == FURL(nullptr, *GEngine->GameDefaultMap, TRAVEL_Absolute).Map)
 	{
-		// The main menu of a server has no admins, so nobody could leave it again.
+		// In the main menu, a server has no admins. So nobody could make it load a game again.
 		return TEXT("A server cannot go to the main menu");
 	}
 	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
@@ -468,8 +468,8 @@ void AQPGameMode::TickSessionRebootTimer()
 	const FTimespan remaining = mSessionRestartTime - FDateTime::Now();
 	if (remaining < FTimespan::Zero())
 	{
-		// Waits while the game is being saved. Otherwise, the save before the restart would be refused, and the next attempt would follow
-		// only tomorrow.
+		// Waits until the game has been saved. Otherwise, the save before the restart would be refused, and the restart would be postponed
+		// by a day.
 		const bool isSaving = mSaveSession && mSaveSession->IsSaving();
 		if (!isSaving && !Exchange(mIsRebootPending, true))
 		{

@@ -50,7 +50,7 @@ static APlayerStart* PickFreeStart(const TArray<APlayerStart*>& starts, const AP
 	return PickRandom(free.IsEmpty() ? occupied : free);
 }
 
-/** Returns the area of the nearest player start that belongs to an area. */
+/** Returns the area of the nearest player start. Ignores player starts without an area. */
 static FName FindArea(const AActor& place)
 {
 	FName area;
@@ -129,7 +129,7 @@ AActor* AQPGameMode::ChoosePlayerStart_Implementation(AController* Player)
 	}
 	else if (chosen->IsA<AQPPlayerStartTradingPost>() && mStartingPointTagName.IsNone())
 	{
-		// Stores the area in which the trading post stands as the starting area of this game.
+		// The game's starting area is the area around the trading post.
 		mStartingPointTagName = FindArea(*chosen);
 	}
 	return chosen;

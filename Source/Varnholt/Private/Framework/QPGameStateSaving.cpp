@@ -63,8 +63,7 @@ void AQPGameState::PostLoadGame_Implementation(int32 saveVersion, int32 gameVers
 	{
 		UE_LOG(LogSave, Warning, TEXT("Warning, found %i nullpointers in PlayerArray during load"), numLost);
 	}
-	// Moves the saved players to InactivePlayerArray, because nobody has joined yet. A player who joins takes over the saved state. Bots
-	// stay in the array.
+	// Moves the saved players from PlayerArray to InactivePlayerArray, because nobody has joined yet. Bots stay in PlayerArray.
 	if (AGameMode* const gameMode = GetWorld()->GetAuthGameMode<AGameMode>())
 	{
 		const auto isPerson = [](const TObjectPtr<APlayerState>& player) { return !player->IsABot(); };

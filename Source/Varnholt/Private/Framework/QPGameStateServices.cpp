@@ -133,8 +133,8 @@ void AQPGameState::SpawnSubsystem(TObjectPtr<T>& out_subsystem, const TSoftClass
 }
 
 /**
- * Returns true if clients wait for the subsystem that this member of the game state holds. Players can begin without the unlock subsystem
- * and without the conveyor chain subsystem.
+ * Returns true if players cannot begin before this member, which refers to a subsystem, has been replicated. The unlock subsystem and the
+ * conveyor chain subsystem may arrive later.
  */
 static bool IsAwaited(const FObjectProperty& member)
 {
@@ -185,8 +185,7 @@ void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
 	{
 		return;
 	}
-	// Loading a save sets mProjectAssembly before that actor begins play. The actor then calls this function for itself, which is not an
-	// error.
+	// After loading a save, mProjectAssembly may already refer to this actor. This is not an error.
 	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()) && projectAssembly != mProjectAssembly)
 	{
 		UE_LOG(LogGame, Error, TEXT("More than 1 Project Assembly actor exists: \"%s\" and \"%s\""), *mProjectAssembly->GetName(),

@@ -248,7 +248,7 @@ void UQPLocalPlayer::GetUserWatermarkInformation(TArray<FString>& out_informatio
 		FPlatformMisc::GetMacAddressString(), FPlatformProcess::UserName(), FDateTime::Now().ToString(TEXT("%Y-%m-%d"))});
 }
 
-// Presence
+// Presence: the online status that friends see
 
 bool UQPLocalPlayer::IsInMainMenu() const
 {

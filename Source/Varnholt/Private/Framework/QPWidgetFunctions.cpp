@@ -507,7 +507,7 @@ void UQPBlueprintFunctionLibrary::SetTraceDistance(UDirectionalLightComponent* D
 	}
 }
 
-// Text and keys
+// Text, clipboard and keyboard
 
 FText UQPBlueprintFunctionLibrary::CutTextByPixelOffset(
 	const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix)

@@ -31,10 +31,7 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
  */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
-/**
- * Returns true if the wall lies along an edge of the floor, seen from above. The height does not matter. Such a wall and floor may overlap,
- * so that walls can carry a ceiling.
- */
+/** Returns true if the wall is along an edge of the floor, at any height. Such a wall and floor may overlap. */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
 /**

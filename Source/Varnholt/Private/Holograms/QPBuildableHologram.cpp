@@ -92,12 +92,15 @@ static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
 }
 
 /**
- * Returns true if the preview is close enough to the building to be snapped to it. The server checks this, because a modified client may
- * send any building to avoid placement checks. The limit also covers previews that were nudged away from the building.
+ * Returns true if the preview is close enough to the building to be snapped to it. The server checks this, because a snapped preview does
+ * not have to pass all placement checks, and a modified client may name any building.
  */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** Generous limit in cm, which includes the diagonal neighbors of a large floor. */
+	/**
+	 * Maximum distance to the building, in cm. Large enough for diagonal neighbors of a large floor, and for previews that the player has
+	 * nudged away.
+	 */
 	constexpr double Farthest = 1200.;
 	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }

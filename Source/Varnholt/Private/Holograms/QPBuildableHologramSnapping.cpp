@@ -11,7 +11,7 @@
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/RotationMatrix.h"
 
-// Snapping to floors, walls and the clearance of other buildings
+// Snapping to floors, walls and other buildings
 
 void AQPBuildableHologram::Unsnap()
 {
@@ -91,8 +91,8 @@ static double GetFloorHeight(const AQPBuildableFoundation& foundation, double fo
 }
 
 /**
- * Returns the upper end of an upright beam. On other beams, moves `local` to the nearest grid point on the center line of the upper or
- * lower face, whichever is nearer.
+ * Returns the location on the beam to which a preview near `local` snaps. This is the upper end of an upright beam. On other beams, it is
+ * the nearest grid point along the middle of the top or bottom.
  */
 static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, double grid)
 {

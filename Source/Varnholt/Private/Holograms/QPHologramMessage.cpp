@@ -17,9 +17,9 @@
 // Construction message: carries the state of a preview from a client to the server. The client also copies this state to a pending preview,
 // which is shown until the building arrives.
 //
-// It contains the children, each with its name, recipe and own state; then references to lightweight buildings; then the members marked
-// CustomSerialization; then whatever subclasses append. The server has to expect any input. Invalid data sets the archive's error flag, and
-// the sender is disconnected.
+// The message contains the children, each with its name, recipe and own state. Then follow references to lightweight buildings, the members
+// marked CustomSerialization, and data that subclasses of AQPHologram append. The server has to expect any input. Invalid data sets the
+// archive's error flag, and the sender is disconnected.
 
 namespace
 {
@@ -43,7 +43,10 @@ namespace
 		TArray<int32> RuntimeDataIndices;
 	};
 
-	/** Calls the function with each element of all members marked CustomSerialization, and with the number of the element. */
+	/**
+	 * Calls the function for each member marked CustomSerialization, and for each element if the member is a fixed array. The last argument
+	 * is the index of the member in its class.
+	 */
 	template <typename Function>
 	void ForEachMarkedElement(AQPHologram* hologram, Function&& function)
 	{
@@ -217,7 +220,7 @@ AQPHologram* AQPHologram::FindOrSpawnMessageChild(FName childName, TSubclassOf<U
 		{
 			return child;
 		}
-		// The player has chosen another recipe for this child, so the old child is replaced. The new recipe may have another price.
+		// The player has chosen another recipe for this child, so a new child replaces the old one.
 		mChildren.Remove(child);
 		mChildrenNameLookupMap.Remove(childName);
 		child->Destroy();

@@ -39,7 +39,7 @@ void UQPGridNavigationHelper::NativeConstruct()
 		[this](const FFocusEvent& event, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
 			const TSharedPtr<SWidget>&)
 		{
-			// Forgets the column that was kept while moving up and down, if the focus changes without navigation, for example by a click.
+			// Navigation up and down stays in one column. A focus change for another reason, for example a click, ends this.
 			KeptColumnX = event.GetCause() == EFocusCause::Navigation ? KeptColumnX : -1.;
 		});
 }

@@ -52,7 +52,10 @@ namespace
 			   !marks->GetCompassRepresentationTypeFilter(player->GetPawn(), representation.GetRepresentationType());
 	}
 
-	/** Returns the opacity for an offset: 1 in the middle of the strip, falling to 0 at both ends and beyond. */
+	/**
+	 * Returns the opacity of an entry at this position on the compass strip. 0 is the left end of the strip, and 1 the right end. Entries
+	 * fade out toward both ends.
+	 */
 	float GetCompassAlpha(float offset)
 	{
 		const float fromEnd = FMath::Min(offset, 1.f - offset);

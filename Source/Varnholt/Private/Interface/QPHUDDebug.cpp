@@ -31,9 +31,9 @@ namespace
 	{
 		TArray<FName> Categories;
 		UClass* Class;
-		/** Name of the class in the warning that is logged if the world has no actor of this class. Null for no warning. */
+		/** Text for the warning "no ... found", which is logged if the world has no actor of this class. Null for no warning. */
 		const TCHAR* Missing;
-		/** True if the base class AHUD must not add its own debug texts, because these actors fill the screen. */
+		/** True to leave out the debug texts of the base class AHUD when these actors write theirs. */
 		bool bIsAlone;
 	};
 
@@ -119,7 +119,7 @@ void AQPHUD::ShowDebugInfo(float& yl, float& yPos)
 		{
 			UE_LOG(LogGame, Warning, TEXT("ShowDebugInfo cannot display anything, no %s found."), writers.Missing);
 		}
-		// AHUD adds no texts of its own if these actors fill the screen, or if a debug category of the map manager is on.
+		// Leaves out the texts of the base class AHUD if these actors have written theirs. For the map manager, always leaves them out.
 		isAlone |= writers.bIsAlone && (numWriters > 0 || writers.Class == AQPMapManager::StaticClass());
 	}
 	if (info.IsDisplayOn(TEXT("Power")))

@@ -258,7 +258,8 @@ void UQPUserWidget::BeginLongPress(const FQPKeybinding& binding)
 		press->Timer,
 		[widget = TWeakObjectPtr<UQPUserWidget>(this), world, binding]
 		{
-			// If the widget no longer exists, does nothing. PreprocessKeyUpEvent then treats the released key as a short press.
+			// If the widget no longer exists, the entry in sLongPressTimers remains. PreprocessKeyUpEvent then treats the release of the
+			// key as a short press.
 			if (UQPUserWidget* const self = widget.Get())
 			{
 				sLongPressTimers.RemoveAll(

@@ -123,7 +123,7 @@ void UQPWidgetSwitcher::FinishMenuExit(UQPMenuBase* menu)
 {
 	if (menu != mExitingWidget)
 	{
-		// The animation has ended too late, and the next page is shown already.
+		// The animation has exceeded its time limit, and the next page is already shown.
 		return;
 	}
 	ClearTimer(mExitTimeoutTimer);

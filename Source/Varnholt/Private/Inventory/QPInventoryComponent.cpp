@@ -15,8 +15,7 @@ void UQPInventoryComponent::BeginPlay()
 		mInventoryStacks.SetNum(mDefaultInventorySize);
 	}
 	FitSlotRules();
-	// Reports the radioactive items that the inventory already contains, because they were placed in the map, or because a hidden level is
-	// shown again.
+	// The inventory may already contain radioactive items, for example because it was placed in the map. Reports their radiation.
 	for (int32 index = 0; HasAuthority() && index < mInventoryStacks.Num(); ++index)
 	{
 		UpdateRadioactivity(index, nullptr);
@@ -84,7 +83,7 @@ void UQPInventoryComponent::ReplaceStacks(const TArray<FInventoryStack>& stacks)
 void UQPInventoryComponent::SetDefaultSize(int32 size)
 {
 	mDefaultInventorySize = size;
-	// Keeps at least one slot. mAdjustedSizeDiff may be too low, because an old save can contain a value for a larger default size.
+	// Keeps at least one slot. mAdjustedSizeDiff can come from an old save with a larger default size, and the sum could then be negative.
 	SetNumSlots(FMath::Max(size + mAdjustedSizeDiff, 1));
 }
 

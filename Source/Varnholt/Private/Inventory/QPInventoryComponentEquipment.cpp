@@ -78,7 +78,7 @@ FDelegateHandle UQPInventoryComponentEquipment::BindOnActiveEquipmentChanged(con
 	return listener.IsBound() ? mOnActiveEquipmentChanged.Add(listener) : FDelegateHandle();
 }
 
-// Equipment actors, one for each slot with an item
+// Creating and removing the equipment actors. Each slot with an item has one.
 
 void UQPInventoryComponentEquipment::AdjustSlottedInEquipmentsSize()
 {

@@ -52,7 +52,7 @@ FText UQPItemDescriptor::GetItemDescription(TSubclassOf<UQPItemDescriptor> inCla
 	{
 		return GetMissingText();
 	}
-	// The description may name keys, which depend on the player's bindings.
+	// Inserts the keys that the player has assigned into the description.
 	const FText description = item->GetItemDescriptionInternal();
 	const UWorld* const world = GEngine ? GEngine->GetCurrentPlayWorld() : nullptr;
 	APlayerController* const player = world ? world->GetFirstPlayerController() : nullptr;

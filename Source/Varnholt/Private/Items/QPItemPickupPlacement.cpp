@@ -66,9 +66,7 @@ namespace
 		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
-	/**
-	 * Finds a dropped item within the radius to which all items of the stack `item` can be added. Items with a state are never combined.
-	 */
+	/** Finds a dropped item within `radius` that can take all items of the stack `item`. Items with a state are never combined. */
 	AQPItemPickup_Spawnable* FindDropToJoin(
 		const UWorld& world, const FVector& location, float radius, const FInventoryStack& item)
 	{
@@ -140,8 +138,8 @@ namespace
 	};
 
 	/**
-	 * Finds a way for dropped items: in front of the actor if there is room, otherwise to its sides. Each attempt is closer to the actor.
-	 * If there is no room, uses the actor's own location.
+	 * Finds room for dropped items: first in front of the actor, then diagonally to its right and left, and finally beside it. If there is
+	 * no room, uses the actor's own location.
 	 */
 	FDropPath FindWayDown(const AActor& actor, const FVector& eyes, double length)
 	{
@@ -462,8 +460,8 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ign
 		{
 			return true;
 		}
-		// The search begins slightly above `thing`, so it can find an object that lies on `thing`. This object is not the ground. It falls
-		// later.
+		// The search begins slightly above `thing`, so it can find an object that lies on `thing`. Ignores this object, because it is not
+		// the ground.
 		ignored.Add(hit.GetActor());
 	}
 	return false;
@@ -493,8 +491,8 @@ static void FallToGround(AActor* thing)
 	{
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
-		// SpawnInventoryCrate begins its search for ground at GroundStartHeight above the given location. So passes a location below the
-		// ground. Otherwise, the search could find something above the hit point.
+		// SpawnInventoryCrate searches for the ground from GroundStartHeight above the given location. `below` is so low that this search
+		// begins just above the hit point.
 		constexpr double AboveGround = 20.;
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;

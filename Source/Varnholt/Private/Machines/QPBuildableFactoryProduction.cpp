@@ -269,7 +269,7 @@ void AQPBuildableFactory::TickProductivity(float dt)
 	}
 	const float weight = mCurrentProductivityMeasurementDuration / mDefaultProductivityMeasurementDuration;
 	const float last = mLastProductivityMeasurementProduceDuration / mLastProductivityMeasurementDuration;
-	// Productivity of the current measurement, multiplied by `weight`. The duration of the measurement cancels out.
+	// Productivity of the current measurement, already multiplied by `weight`.
 	const float current = mCurrentProductivityMeasurementProduceDuration / mDefaultProductivityMeasurementDuration;
 	// Clamped because a damaged save may contain any durations.
 	SetCurrentProductivity(uint8(FMath::Clamp(last * (1 - weight) + current, 0.f, 1.f) * 255));

@@ -187,8 +187,8 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
-		// These two functions also update the values that clients receive. Nothing else calls them while the generator is not connected to
-		// a power line.
+		// Calls these functions only because they update the replicated members. Nothing else calls them while the generator is not
+		// connected to a power line.
 		HasFuel();
 		HasSupplementalResource();
 	}

@@ -104,7 +104,7 @@ void UQPFAnimInstanceFactory::UpdateSoundRTPC(float dt, bool force)
 	{
 		return;
 	}
-	// At the speed for which the animation was made, the result is the middle between minimum and maximum.
+	// A machine that runs at its default speed gets the middle value between minimum and maximum.
 	const float speed = mDefaultCycleTime / FMath::Max(machine->GetProductionCycleTime(), 0.01f);
 	mRTPCValue = FMath::Lerp(mSoundSpeedRTPCMinValue, mSoundSpeedRTPCMaxValue, FMath::Clamp(speed * 0.5f, 0.f, 1.f));
 	UAkGameplayStatics::SetRTPCValue(nullptr, mRTPCValue, 0, machine, mSoundSpeedRTPC.ToString());
@@ -176,7 +176,7 @@ void UQPFAnimInstanceFactory::HoldSounds()
 
 void UQPFAnimInstanceFactory::ResumeSounds(USkeletalMeshComponent* mesh)
 {
-	// Restarts only the sounds that were stopped before. Their ID is 0.
+	// Restarts the sounds that HoldSounds has stopped. Their PlayingID is 0.
 	TArray<TPair<UQPAnimNotify_AutoAkEvent*, float>> held;
 	for (auto entry = mPlayingAudioEvents.CreateIterator(); entry; ++entry)
 	{

@@ -41,7 +41,7 @@ namespace
 	public:
 		struct FSent : FQPRepresentationChanges
 		{
-			/** State of SerializeLooks() for this connection. With this state, only changed values are sent. */
+			/** Values that SerializeLooks() last sent on this connection. Only changes to them are sent. */
 			TSharedPtr<INetDeltaBaseState> Details;
 		};
 
@@ -95,8 +95,8 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize(FNetDeltaSerializeInfo&
 
 bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializeInfo& info)
 {
-	// `sent` stores what this client has received. All updates for a client use the same object, because the network layer then makes sure
-	// that each update arrives. So the first update creates the object, even if there are no representations yet.
+	// The network layer makes sure that an update arrives if the update has changed the state object of the previous update, instead of
+	// creating a new one. So all updates for a client share `sent`, which stores what the client has received.
 	const auto sent =
 		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;

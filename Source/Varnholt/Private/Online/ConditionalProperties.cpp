@@ -152,7 +152,8 @@ void FConditionalProperty::ReadArray(const FNetDeltaSerializeInfo& parent, void*
 	FBitReader& in = *parent.Reader;
 	int32 count = 0;
 	in << count;
-	// Each element needs at least one bit, and a plain element all of its bytes. This limits the length before memory is allocated.
+	// Refuses an array that cannot fit into the rest of the message, before memory is allocated for it. A plain element needs all of its
+	// bytes, any other element at least one bit.
 	const int64 elementBits = Element->Form == EForm::Plain ? Element->Property->GetSize() * int64(8) : 1;
 	if (count < 0 || count * elementBits > in.GetBitsLeft())
 	{

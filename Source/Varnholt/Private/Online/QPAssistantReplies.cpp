@@ -73,7 +73,7 @@ namespace
 		return replies;
 	}
 
-	/** Subjects about which players can ask the assistant. If a line contains phrases of several subjects, the first of them is used. */
+	/** Subjects about which players can ask the assistant. If a player's line fits several subjects, the first one in this list is used. */
 	const TArray<FSubject>& GetSubjects()
 	{
 		static const TArray<FSubject> subjects = {

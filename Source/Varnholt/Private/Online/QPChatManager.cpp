@@ -59,7 +59,8 @@ void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessa
 	}
 	int32 place = mReceivedMessages.FindLastByPredicate(
 		[&](const FChatMessageStruct& message) { return message.ServerTimeStamp <= newMessage.ServerTimeStamp; });
-	// A message that is older than all others is added at the end. At the top of the list, players would not see it.
+	// Messages are sorted by time. A message that is older than all others is still added at the end, because players would not see it at
+	// the top.
 	place = place == INDEX_NONE ? mReceivedMessages.Num() : place + 1;
 	mReceivedMessages.Insert(newMessage, place);
 	OnChatMessageAdded.Broadcast();

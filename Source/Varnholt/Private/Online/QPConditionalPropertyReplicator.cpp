@@ -134,7 +134,7 @@ void FQPConditionalPropertyReplicatorState::UpdateRelevance(FSentState& state, U
 	}
 }
 
-// An update contains the number of members, followed by the index and the value of each.
+// Format of an update: number of updated members, then the index and the value of each one
 
 bool FQPConditionalPropertyReplicatorState::Write(const FNetDeltaSerializeInfo& info)
 {

@@ -32,7 +32,10 @@ static bool RefuseFeedback(const TCHAR* reason)
 	return false;
 }
 
-/** Players without cheat rights have no cheat manager, so a temporary one is created for them. */
+/**
+ * Returns a cheat manager, which SubmitFeedback needs to describe the player's location. Players without cheat rights have none, so a
+ * temporary one is created for them.
+ */
 static UCheatManager* FindOrMakeCheatManager(APlayerController& player)
 {
 	if (IsValid(player.CheatManager.Get()))

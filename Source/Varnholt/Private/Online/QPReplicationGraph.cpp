@@ -155,8 +155,8 @@ TArray<UClass*> UQPReplicationGraph::InitPoliciesByDefaults()
 		{
 			continue;
 		}
-		// Content classes whose native parent is AQPBuildable or AQPStaticReplicatedActor do not move. Their own replication settings are
-		// ignored.
+		// Content classes whose native parent is AQPBuildable or AQPStaticReplicatedActor are always treated as static, whatever their own
+		// replication settings say.
 		const UClass* native = *type;
 		while (!native->IsNative() && native->GetSuperClass())
 		{
@@ -240,7 +240,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 	pawn.SetCullDistance(40000.f);
 	set(APawn::StaticClass(), pawn);
 
-	// Player states are sent in turns. A timeout of 0 keeps each of them on the client until its next turn.
+	// Player states are sent in turns. Without a timeout (0), they stay on the client between their turns.
 	FClassReplicationInfo playerState;
 	playerState.DistancePriorityScale = 0.f;
 	playerState.ActorChannelFrameTimeout = 0;
@@ -255,7 +255,7 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 		{AQPConveyorChainActor_RepSizeMedium::StaticClass(), 50000.f},
 		{AQPConveyorChainActor_RepSizeLarge::StaticClass(), 100000.f},
 		{AQPConveyorChainActor_RepSizeHuge::StaticClass(), 300000.f},
-		// Not culled by distance, because players can be anywhere along the chain.
+		// Not culled by distance. Distances are measured from the middle of a chain, which can be very far from a player at its end.
 		{AQPConveyorChainActor_RepSizeNoCull::StaticClass(), 0.f},
 	};
 	for (const auto& [actorClass, cullDistance] : chains)

@@ -143,7 +143,7 @@ TArray<FCustomOnlineSessionSetting> UQPSessionInformationModel::GetInitialSessio
 	return MakeInitialSettings(save.SessionName, save.IsCreativeModeEnabled, FTimespan::FromSeconds(save.PlayDurationSeconds));
 }
 
-// Information about any online session
+// Attributes of an online session
 
 void UQPSessionInformationModel::SetOnlineSessionInfo(USessionInformation* sessionInfo)
 {

@@ -245,7 +245,7 @@ void UQPSessionSettings::RestartSession()
 	}
 	if (saveSession->IsSaving())
 	{
-		// Tries again in the next tick. A second save would be refused now, and the session would not be restarted.
+		// The session has to be saved before it restarts. Another save is still running, so tries again in the next tick.
 		GetWorld()->GetTimerManager().SetTimerForNextTick(
 			FTimerDelegate::CreateUObject(this, &UQPSessionSettings::RestartSession));
 		return;

@@ -84,7 +84,8 @@ void AQPBuildablePipelinePump::Factory_TickProducing(float dt)
 
 void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 {
-	// Ignores other pumps and valves. Otherwise, two neighboring valves that are closed would keep each other closed.
+	// Ignores connected pumps and valves. Otherwise, a closed valve would also limit the flow of the valve next to it to 0, and neither
+	// could be opened again.
 	float limit = FFluidBox::DEFAULT_FLOW_LIMIT;
 	for (const UQPPipeConnectionComponent* const connection : mPipeConnections)
 	{

@@ -97,7 +97,7 @@ void AQPPipeBuilder::Tick(float deltaSeconds)
 	}
 }
 
-// Place at which the driver aims
+// Location at which the vehicle's driver aims
 
 void AQPPipeBuilder::UpdateAim()
 {
@@ -121,7 +121,7 @@ void AQPPipeBuilder::UpdateAim()
 QP_SERVER_CALL(AQPPipeBuilder, Server_UpdateHitResult).FromAfar().OnAnyPlayer().PerSecond(1000);
 void AQPPipeBuilder::Server_UpdateHitResult_Implementation(const FHitResult& hitResult)
 {
-	/** Additional distance, because the camera is behind the vehicle. */
+	/** Additional distance, because the driver's camera is behind the pipe builder. */
 	constexpr double FromCamera = 2'000;
 	if (hitResult.bBlockingHit && FVector::Dist(hitResult.ImpactPoint, GetActorLocation()) <= Reach + FromCamera)
 	{
@@ -271,7 +271,7 @@ void AQPPipeBuilder::PlaceHolograms()
 	mSplineHologram->GetLastSplineData(end);
 	mSupportHologram->SetHologramLocationAndRotation(mHitResult);
 	mSupportHologram->SetActorRotation(FRotator(0, end.LeaveTangent.Rotation().Yaw, 0));
-	// Hides the supports that belong to the pipe preview, because mInternalSplineSupport replaces them.
+	// Hides the supports that the pipe preview creates itself, because mSupportHologram already shows the new support.
 	for (AQPHologram* const own : mSplineHologram->GetHologramChildren())
 	{
 		own->SetActorHiddenInGame(true);

@@ -32,7 +32,7 @@ void AQPPipeBuilderTrail::Tick(float deltaSeconds)
 
 void AQPPipeBuilderTrail::PlayBuildEffect()
 {
-	// The pipe may have been dismantled meanwhile.
+	// The pipe may have been dismantled while it waited for its build effect.
 	if (IsValid(mCurrentPipeline.Get()))
 	{
 		mCurrentPipeline->SetBuildableHiddenInGame(false);

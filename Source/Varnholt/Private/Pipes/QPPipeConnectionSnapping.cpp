@@ -36,8 +36,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
-	// Distance in cm by which connections are moved outwards before they are compared. Otherwise, both connections of a pump would be
-	// equally near, because they are at the same location.
+	// Compares points that are this far in front of the connections, in cm. Otherwise, both connections of a pump would be equally near,
+	// because they are at the same location.
 	constexpr double BeforeEnd = 1;
 	const FConnections connections =
 		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);

@@ -84,8 +84,8 @@ void AQPPipeNetwork::RebuildUpdateList()
 			{ return elevation >= box.Elevation ? box.HighElevation - box.LowElevation : 0; };
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
-			// A positive flow runs from the previous box to the current one. The direction is 1 if this is also the way from the box's
-			// first connection to its other connections, otherwise -1.
+			// A positive flow runs from the previous box to the current one. CurrentDirection and PreviousDirection tell how it runs
+			// through each box: 1 if it runs from the first connection toward the others, otherwise -1.
 			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
 				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;

@@ -265,7 +265,7 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	}
 	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
 	{
-		// If these integrants belonged to another network, they keep the fluid of that network.
+		// Pipes and tanks that come from another network keep the kind of fluid of that network.
 		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
 		if (former && former != network)
 		{

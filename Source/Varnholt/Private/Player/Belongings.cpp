@@ -85,7 +85,7 @@ static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& 
 	return first == left.FindLastByPredicate(isCalledSo) ? first : INDEX_NONE;
 }
 
-/** Returns the new value of taken.Owners after the player `who` has taken over this state. */
+/** Returns the new value of taken.Owners when the player `who` gets the player state `taken`. */
 static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FKnownPlayer& taken, bool isByName)
 {
 	TArray<FClientIdentityInfo> owners = taken.Owners;
@@ -99,7 +99,7 @@ static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FK
 	}
 	else if (FindPlace(who.Identity, who.Login, taken) == 0)
 	{
-		// The first owner has returned. Removes all players who have taken over the state since then.
+		// The first owner has returned. Removes the other players who have taken over the state.
 		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
 			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
 	}
@@ -128,8 +128,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		{
 			continue;
 		}
-		// Rates the states that the player may take over. Usually, a state that belongs to this computer is best. If names are enough, the
-		// first state with this name is best, because the player may have left it on another computer.
+		// Rates the player states that the player may get. Usually, a state from the player's own computer is best. If names are enough,
+		// the state of the first player with this name is best, even if it comes from another computer.
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
@@ -153,16 +153,16 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		taken = FindStoredIdentity(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
 		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
-		// A host who takes over a state by name becomes its only owner. The list of owners is then empty, because found.Identity is enough.
+		// A host who takes over a state by name becomes its only owner. An empty list means that only found.Identity owns the state.
 		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{
-		// A host without a player state takes over the state of any player whose character is alive.
+		// No state belongs to the host. A host without a login then gets the state of any player whose character is alive.
 		found.Index = left.IndexOfByPredicate([](const FKnownPlayer& known) { return known.IsAlive; });
 		found.IsAnybodys = found.Index != INDEX_NONE;
 	}
-	// True if somebody else has left a state under the player's name. States that belong to the same person as `taken` do not count.
+	// True if another person has left a state under the same name. States that match `taken` belong to the same person and do not count.
 	found.IsNameBorrowed = ofOthers.ContainsByPredicate(
 		[&](int32 other) { return JudgeClaim(taken, FUniqueNetIdRepl(), left[other].Identity) == EClaim::None; });
 	return found;

@@ -183,7 +183,7 @@ static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, b
 	TArray<FKey> keys;
 	if (!input.GetCurrentMappingForAction(actionName, key, keys))
 	{
-		// Enhanced input does not know the action. It may have a key that players cannot change, like the pause key.
+		// The action has no key that players can change. It may have a fixed key, like the pause key.
 		key = UQPInputLibrary::GetKeyMappingForAction(input.GetTypedOuter<APlayerController>(), actionName, hasGamepad).Key;
 		if (!key.IsValid())
 		{

@@ -35,7 +35,7 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
-// Limits the distance of the camera, because its location decides which actors are replicated to the client.
+// The camera may be at most 200 m away from the character, because its location decides which actors are replicated to the client.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)
@@ -216,7 +216,7 @@ FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
 }
 
-// Bandwidth, input and save managers
+// Network speed, input, online status and save manager
 
 /** Range of the bandwidth that a client can request, in bytes per second. */
 static constexpr int32 MinNetSpeed = 1800;
@@ -263,7 +263,7 @@ void AQPPlayerControllerBase::ClientRestart_Implementation(APawn* NewPawn)
 	}
 	if (screen && screen->GetPopup())
 	{
-		// The popup is still open. It needs the input to be ignored, but the restart has enabled the input.
+		// ClientRestart has enabled the player's input. Disables it again, because the popup is still open.
 		screen->GetPopup()->IgnoreInputAgain();
 	}
 }

@@ -12,7 +12,10 @@ namespace
 	/** Limit for names, because all players receive them and the game saves them. */
 	constexpr int32 MaxNameLength = 128;
 
-	/** Calls the function for all players. A caller on the server's computer is left out, because the change is already applied there. */
+	/**
+	 * Calls the function for all players, to inform them of a change that `caller` has made. Skips `caller` if this is the player on the
+	 * server's computer, where the change is already applied.
+	 */
 	template <typename Call>
 	void TellPlayers(const AQPPlayerController& caller, Call&& call)
 	{
@@ -27,7 +30,7 @@ namespace
 	}
 }
 
-// Allowed for dead players. The player's computer already shows the change. If the server refused the call, nobody else would see it.
+// Dead players may also add markers (EvenDead). Their own map already shows the new marker, so the other players have to receive it, too.
 QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {

@@ -189,7 +189,7 @@ void AQPPlayerController::SpawnAttentionPingFrom2DLoc(FVector2D normalizedLocati
 QP_SERVER_CALL(AQPPlayerController, Server_SpawnAttentionPingActor).PerSecond(4);
 void AQPPlayerController::Server_SpawnAttentionPingActor_Implementation(FVector pingLocation, FVector pingNormal)
 {
-	/** Largest number of pings of one player, because all players see them. */
+	/** Limit for the pings of each player, because all players see them. */
 	constexpr int32 MaxPings = 16;
 	AQPPlayerState* const player = GetPlayerState<AQPPlayerState>();
 	mAttentionPings.RemoveAll([](const auto& ping) { return !IsValid(ping); });

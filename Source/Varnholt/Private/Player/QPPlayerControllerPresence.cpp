@@ -12,8 +12,8 @@
 #include "Progression/QPTutorialIntroManager.h"
 #include "Vehicles/QPDriveablePawn.h"
 
-// Online status of the player, which friends see. StatusText is the text. DisplayToken is the name of a text that is stored on the online
-// platform.
+// Online status that the player's friends see. GetPresenceState returns it in two forms: as a finished text (StatusText), and as the name
+// of a text that is stored on the online platform (DisplayToken).
 
 namespace
 {

@@ -61,7 +61,7 @@ void AQPPlayerController::Server_RemovePlayerColorPresetAtIndex_Implementation(i
 
 namespace
 {
-	/** Returns true if the player may cheat. The player on the server's computer always may. */
+	/** Returns true if the player may receive free items, which is a cheat. The player on the server's computer always may. */
 	bool MayGetGifts(AQPPlayerController& player)
 	{
 		AGameModeBase* const gameMode = player.GetWorld()->GetAuthGameMode();

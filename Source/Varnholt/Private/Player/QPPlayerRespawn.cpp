@@ -87,7 +87,7 @@ void AQPPlayerController::StartRespawn()
 	HasAuthority() ? LeaveBody() : Server_StartRespawn();
 	if (!IsLocalController())
 	{
-		// Requests the new character here, because the player's computer does not know about this respawn.
+		// The server has started this respawn, so the player's computer does not call Server_Respawn. Calls it here instead.
 		Server_Respawn();
 		return;
 	}
@@ -160,7 +160,7 @@ void AQPPlayerController::Server_Respawn_Implementation()
 		{
 			return;
 		}
-		// A player who has just joined gets a character during the login, so none is created here.
+		// The player has just joined. The login creates the character, so this function only waits until the level is loaded.
 		mRespawnFromJoin = false;
 		mIsRespawning = true;
 		OnRep_IsRespawning();

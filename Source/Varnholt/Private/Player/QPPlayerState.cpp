@@ -87,8 +87,8 @@ void AQPPlayerState::BeginPlay()
 void AQPPlayerState::OnReactivated()
 {
 	Super::OnReactivated();
-	// A check mark belongs to the name for which the player has bought it. If the player returns with another name, removes the schematic,
-	// so that the player can buy it again.
+	// A player can buy a checkmark, which is shown beside the player's name. It is only valid for this name. If the player returns with
+	// another name, removes the schematic, so that the player can buy it again.
 	mPlayerSpecificSchematics = mPlayerSpecificSchematics.FilterByPredicate(
 		[this](const TSubclassOf<UQPSchematic>& schematic) { return IsPlayerSpecificSchematicPurchased(schematic); });
 	StartForLocalPlayer();

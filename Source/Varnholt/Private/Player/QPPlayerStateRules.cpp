@@ -92,8 +92,8 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-// The server normally refuses calls from dead players. It accepts these calls (EvenDead), because the player's options would otherwise show
-// a value that is not in effect.
+// Dead players may also change these rules (EvenDead). Their options already show the new value, which would be wrong if the server refused
+// the change.
 
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
@@ -168,7 +168,7 @@ void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& val
 	}
 }
 
-/** Converts the number that an option stores to an enum with three values. */
+/** Converts the value of an option to an enum with three values. */
 template <typename ModeType>
 static ModeType ToMode(int32 value)
 {

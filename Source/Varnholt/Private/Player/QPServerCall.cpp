@@ -16,7 +16,7 @@ namespace
 	struct FServerCalls
 	{
 		/**
-		 * Server calls whose UFunctions are looked up when the next server call arrives. When the calls are declared, their classes may not
+		 * Declarations that Find has not added to ByFunction yet. Their functions cannot be looked up earlier, because the classes may not
 		 * be registered yet.
 		 */
 		TArray<FServerCall*> New;
@@ -246,7 +246,7 @@ private:
 	const TCHAR* FindFaultIn(UObject* object) const
 	{
 		AActor* const actor = !object || object->IsA<AActor>() ? Cast<AActor>(object) : object->GetTypedOuter<AActor>();
-		// Accepts null, and objects outside of actors, such as classes. The called function has to check for null itself.
+		// Accepts null, and objects outside of actors, such as classes. The function that the client calls has to check for null itself.
 		if (!IsValid(actor))
 		{
 			return nullptr;
@@ -267,7 +267,7 @@ private:
 			}
 			if (owner->IsA<APawn>())
 			{
-				// This is a vehicle. Players may use it while somebody else drives it, so the driver does not matter.
+				// This owner is a vehicle, because characters are handled above. Players may use a vehicle while somebody else drives it.
 				break;
 			}
 		}

@@ -140,7 +140,7 @@ void AQPBuildablePowerBooster::Factory_StopProducing()
 
 void AQPBuildablePowerBooster::UpdateGivenBoost()
 {
-	// A paused building keeps its fuel and only gives the base boost. A blown fuse does not reduce the boost; otherwise the fuse would blow
-	// again as soon as it is reset.
+	// A paused building keeps its fuel and only gives the base boost. A blown fuse does not reduce the boost. Otherwise, too little power
+	// would be available after the reset, and the fuse would blow again.
 	mPowerInfo->SetProductionBoostFactor(IsProductionPaused() ? mBaseBoostPercentage : GetBoostPercentage());
 }

@@ -14,7 +14,7 @@ void AQPBuildablePriorityPowerSwitch::GetLifetimeReplicatedProps(TArray<FLifetim
 
 void AQPBuildablePriorityPowerSwitch::BeginPlay()
 {
-	// The info adds the switch to the players' list of switches. A switch inside a blueprint designer does not belong there.
+	// Adds the switch to the list of switches that players see. Switches inside a blueprint designer are not listed.
 	if (HasAuthority() && !GetBlueprintDesigner())
 	{
 		EnsureInfoCreated();

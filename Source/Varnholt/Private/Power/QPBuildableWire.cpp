@@ -157,7 +157,7 @@ UQPCircuitConnectionComponent* AQPBuildableWire::GetOppositeConnection(const UQP
 	return first && second ? (connection == first ? second : first) : nullptr;
 }
 
-// Strands of the wire
+// Strands: the single lines of a wire, each with its own mesh
 
 void AQPBuildableWire::OnRep_Connections()
 {
@@ -234,8 +234,8 @@ static TArray<FVector> GetPlacesForWires(const UQPCircuitConnectionComponent* co
 /**
  * Pairs the attachment points of two connections so that the strands run side by side.
  *
- * Each point of `second` takes the point of `first` with which the strand is closest to `direction`. If two points of `second` choose the
- * same point, the better match keeps it, and the other one searches again.
+ * Each point of `second` takes the point of `first` for which the strand between them is most nearly parallel to `direction`. If two points
+ * of `second` choose the same point, the better match keeps it, and the other one searches again.
  */
 static TArray<TPair<int32, int32>> PairPlaces(
 	const TArray<FVector>& first, const TArray<FVector>& second, const FVector& direction)

@@ -111,7 +111,7 @@ void UQPCircuit::Serialize(FArchive& archive)
 
 void UQPCircuit::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Removes the entries that Debug_InsertDupe has added. Their connections belong to other circuits.
+	// Removes the duplicates that Debug_InsertDupe has added for tests.
 	for (int32 index = 0; index < mComponents.Num(); ++index)
 	{
 		const UQPCircuitConnectionComponent* const component = mComponents[index];
@@ -173,7 +173,7 @@ void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 
 void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 {
-	// A player who opens a building is registered once for each of its connections to this circuit. So only one entry is removed.
+	// Removes only one entry. A building with several connections to this circuit registers the player once for each of them.
 	mInteractingPlayers.RemoveSingle(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }

@@ -200,8 +200,8 @@ void AQPCircuitSubsystem::AddComponentToCircuit(UQPCircuitConnectionComponent* c
 	UE_LOG(LogCircuit, Log, TEXT("AddComponentToCircuit, add '%s' to circuit '%i'."), *component->GetDebugName(), circuitID);
 	const bool isSettled = !circuit->mNeedFullRebuild && !circuit->mHasChanged;
 	MoveToCircuit(component, circuit);
-	// If the new connection has several wires, some of them may lead to connections that belong to no circuit yet. A rebuild adds these to
-	// the circuit. A single wire leads to the circuit itself.
+	// One wire links the new connection to the circuit. Further wires may lead to connections that belong to no circuit yet. A rebuild adds
+	// them.
 	if (rebuildIfLinked && component->GetNumConnections() + component->GetNumHiddenConnections() >= 2)
 	{
 		circuit->mNeedFullRebuild = true;
@@ -334,8 +334,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding circuit '%i' with %i components."), circuitID, circuit->mComponents.Num());
 
 	// Finds the parts into which the circuit is divided. `reached` lists the connections of all parts, one part after the other, and `ends`
-	// contains the end index of each part. A part may include connections that belonged to no circuit yet, such as the poles behind a new
-	// machine.
+	// contains the end index of each part. Connections that belonged to no circuit yet are found, too.
 	++mWalk;
 	TArray<UQPCircuitConnectionComponent*> reached;
 	reached.Reserve(circuit->mComponents.Num());
@@ -382,7 +381,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 				MoveToCircuit(component, target);
 			}
 		}
-		// All connections of this part were found just now, so its circuit needs no rebuild.
+		// The circuit `target` is complete now.
 		target->mNeedFullRebuild = false;
 	}
 	circuit->CloseGaps();

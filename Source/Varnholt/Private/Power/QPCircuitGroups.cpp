@@ -106,7 +106,7 @@ void AQPCircuitSubsystem::RebuildCircuitGroups()
 			groupOfRoot[root] = mCircuitGroups.Add(circuit->CreateCircuitGroup(this));
 		}
 	};
-	// Creates the groups with active bridges first.
+	// Numbers the groups with active bridges first, then all others.
 	for (const UQPCircuit* const circuit : bridged)
 	{
 		numberGroup(joined.FindRoot(circuit->mCircuitGroupID), circuit);

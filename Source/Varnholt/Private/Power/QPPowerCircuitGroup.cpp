@@ -165,7 +165,7 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 	{
 		return false;
 	}
-	// Counts the whole energy of the batteries, because they could supply it within this one frame.
+	// The output of batteries is not limited. They can supply their whole energy within this one frame.
 	const double reach = (mBatterySumPowerStore * 3600 / deltaTime + mPowerProductionCapacity) * Slack;
 	return reach < mPowerConsumption && TryTurnOffPrioritySwitch();
 }
@@ -218,7 +218,7 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	float boostProduced = boost * mBaseProduction;
 	float production = mBaseProduction + boostProduced;
 
-	// If the base production is not enough, the other generators produce what is missing.
+	// If the base production is not enough, generators with a variable output produce what is missing.
 	float demand = 0;
 	if (production < consumption && mDynamicProductionCapacity > 0)
 	{
@@ -231,8 +231,8 @@ void UQPPowerCircuitGroup::TickPowerCircuitGroup(float deltaTime)
 	const float intoBatteries = TickBatteries(deltaTime, production - consumption, mIsAnyFuseTriggered);
 	float available = production - intoBatteries;
 
-	// The fuse holds if there is enough power. Without any production, it also holds unless the available power has decreased since the
-	// last frame. Otherwise, a group that never had power would blow its fuse.
+	// The fuse blows if there is not enough power. Exception: without any production, it blows only when the available power decreases. So
+	// a group that never had power keeps its fuse.
 	const bool holds =
 		!mIsAnyFuseTriggered && ((production <= 0 && available >= mLastAvailablePower) || available * Slack >= consumption);
 	if (!mIsFuseTriggered && !holds)

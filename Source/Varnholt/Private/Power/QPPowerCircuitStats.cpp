@@ -104,7 +104,7 @@ void UQPPowerCircuit::UpdateStatsGraph()
 	{
 		mPowerStats.MakeAndAddGraphPoint();
 	}
-	// There is a new point. Nothing else in the statistics has to be replicated, because clients only receive the points.
+	// Clients only receive the points of the graph. So the statistics have to be replicated only when there is a new point.
 	mPropertyReplicator.MarkPropertyDirty(TEXT("mPowerStats"));
 }
 

@@ -60,8 +60,7 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 				{ wired = !wired && other->mPowerInfo == mPowerInfo && other->mCircuitID != INDEX_NONE ? other : wired; });
 			if (UQPPowerCircuit* const circuit = wired ? wired->GetPowerCircuit() : nullptr)
 			{
-				// The building still has power from the circuit of `wired`. Makes this circuit list the building, which may only have been
-				// listed in the circuit that this connection has left.
+				// The building now belongs to the circuit of `wired`. Makes this circuit update its list of buildings.
 				circuit->MarkAsChanged();
 			}
 			circuitID = wired ? wired->mCircuitID : INDEX_NONE;

@@ -74,7 +74,7 @@ void AQPPriorityPowerSwitchInfo::SetSwitchOn(bool isOn)
 	}
 }
 
-// Values of the switch that the user interface shows
+// Switch values for the user interface
 
 void AQPPriorityPowerSwitchInfo::OnSwitchBuildingTagChanged(bool, const FString&)
 {

@@ -199,7 +199,7 @@ bool UQPSameDirNotPlayedDependency::AreLocalDependenciesMet(UObject* worldContex
 	return true;
 }
 
-// Conditions on purchased schematics, which trigger messages
+// Conditions for messages that appear after schematics were purchased
 
 bool UQPSchematicSpammedDependency::DoesPurchaseHistoryMatchDependency(
 	double now, const TMap<ESchematicType, TArray<double>>& purchaseHistory) const

@@ -373,7 +373,7 @@ void AQPGamePhaseManager::FindTarget()
 {
 	if (!mCurrentGamePhase && !mCachedGamePhases.IsEmpty())
 	{
-		// If the asset of the saved phase no longer exists, uses the phase before the saved target.
+		// The current phase is null if it was saved, but no longer exists in the game. Uses the phase before the target phase instead.
 		mCurrentGamePhase = mCachedGamePhases[FMath::Max(GetGamePhaseIndexFromGamePhase(mTargetGamePhase) - 1, 0)];
 	}
 	const int32 next = GetGamePhaseIndexFromGamePhase(mCurrentGamePhase) + 1;

@@ -81,7 +81,7 @@ void FMaterialFlowGraph::UpdateTotals()
 	{
 		for (FMaterialFlowConnection& output : node->Outputs)
 		{
-			// Plans one machine if the recipe has no duration or makes no items, because the needed number cannot be calculated then.
+			// Plans one machine if nothing needs this output. Does the same if `Flow` is 0, because the number cannot be calculated then.
 			const float* const need = output.Flow > 0 ? demand.Find(output.Descriptor) : nullptr;
 			output.TotalFlow = need ? *need : output.Flow;
 			node->ProducerCount = FMath::Max(node->ProducerCount, need ? CountProducers(*need, output.Flow) : 1);

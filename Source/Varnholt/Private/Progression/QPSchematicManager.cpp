@@ -134,7 +134,7 @@ void AQPSchematicManager::OnRep_PurchasedSchematic(const TArray<TSubclassOf<UQPS
 	}
 }
 
-// Giving schematics
+// Access to schematics
 
 bool AQPSchematicManager::IsOwned(TSubclassOf<UQPSchematic> schematic) const
 {

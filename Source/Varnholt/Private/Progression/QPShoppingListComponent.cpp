@@ -319,7 +319,7 @@ void UQPShoppingListComponent::MigrateShoppingList(const TArray<FShoppingListRec
 
 void UQPShoppingListComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Keeps class entries without a class, because a later version of the game may contain the class again.
+	// Keeps entries whose class is missing in this version of the game, because a later version may contain it again.
 	mShoppingListBlueprints.RemoveAll(
 		[](const FShoppingListBlueprintEntry& entry) { return entry.BlueprintName.IsEmpty() && entry.Amount <= 0; });
 	mShoppingListClassEntries.RemoveAll(

@@ -15,8 +15,8 @@
 #include "VarnholtLog.h"
 
 /**
- * Sorts messages by priority. Messages with equal priority are in random order. The repeatable messages are then shuffled among their
- * places in the list.
+ * Sorts messages by priority. Messages with equal priority are in random order. Afterwards, repeatable messages swap places with each other
+ * at random, regardless of their priority.
  */
 static TArray<UQPMessage*> SortForPlaying(TArray<UQPMessage*> messages)
 {

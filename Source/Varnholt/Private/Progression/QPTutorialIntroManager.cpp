@@ -304,8 +304,8 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	// Completes all steps that players have already done. The step for iron ore is completed in any case, because later steps could not
-	// begin without it.
+	// Completes the steps that players have already done. The step for picking up iron ore ends in any case, because it is no longer
+	// necessary.
 	CompleteWhatIsDone();
 }
 

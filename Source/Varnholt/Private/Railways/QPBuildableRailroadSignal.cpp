@@ -200,7 +200,8 @@ void AQPBuildableRailroadSignal::UpdateConnections()
 {
 	mGuardedConnections.RemoveAll(&IsGone);
 	mObservedConnections.RemoveAll(&IsGone);
-	// The signal stands where tracks are joined. Each connection that is joined to a guarded connection has to be observed, and vice versa.
+	// The tracks on one side of the signal have guarded connections, and those on the other side have observed connections. Adds the
+	// missing ones on both sides.
 	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
 		// Needed after a save was loaded, because a signal saves its connections, but a connection does not save its signal.

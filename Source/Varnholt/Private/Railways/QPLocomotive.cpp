@@ -364,8 +364,8 @@ void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
 	if (mAwaitsDriver && GetSign(actionValue) > 0)
 	{
-		// The player has taken over the train, and still holds the forward key. Starts the train as soon as it stands still. The reverse
-		// key does not start it, because a driver who brakes to a stop does not want to reverse.
+		// The player has taken over a moving train, and holds the forward key. This call has no effect until the train stands still, and
+		// then starts it. The reverse key does not do this, because a driver who brakes to a stop does not want to reverse.
 		Input_ThrottleAxis_Started(actionValue);
 	}
 	if (IsInputEnabled())

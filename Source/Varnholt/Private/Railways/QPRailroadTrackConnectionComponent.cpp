@@ -301,7 +301,7 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 
 static TArray<UQPRailroadTrackConnectionComponent*> FindEndsAround(const UWorld* world, const FVector& location, float radius)
 {
-	// Added to the radius, because buildings are found by their collision, and the collision of a curved track may end some way before the
+	// Added to the radius, because buildings are found by their collision. The collision of a curved track may not reach the end of the
 	// track.
 	constexpr float Margin = 300;
 	TArray<UQPRailroadTrackConnectionComponent*> ends;

@@ -230,7 +230,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	Debug_RebuildAtIntervals(dt);
 	// Keeps the reservations of outdated blocks alive until RestoreReservations has restored them in the new blocks.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// Keeps the blocks that are still valid alive during the rebuild, which moves them to the graphs that now contain their tracks.
+	// Keeps the other blocks in memory until RebuildChangedGraphs has added them to the new graphs.
 	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
 	const TArray<int32> changed = RebuildChangedGraphs();
@@ -396,8 +396,8 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		TEXT("Tick, graph '%i' has %i reachable tracks but %i listed. Re-adding reached tracks. This can happen after a load."),
 		graphID, parts.Last().Num(), oldTracks.Num());
 
-	// The last part keeps this graph, and each other part gets a new graph. After loading, the tracks may come from other graphs as well.
-	// They are removed from these graphs below.
+	// `parts` contains groups of connected tracks. The last group keeps this graph, and each other group gets a new graph. After loading, a
+	// group may also contain tracks that are still listed in other graphs. The last loop removes them there.
 	TArray<int32> formerIDs;
 	for (int32 index = 0; index < parts.Num(); ++index)
 	{

@@ -111,8 +111,7 @@ static float Accelerate(const FTrainSimulationData& data, const FTrainConsist& c
 	constexpr float Full = 0.99f;
 	const float momentum = (data.TractiveForce + data.GradientForce) * dt + consist.Mass * data.Velocity;
 	const float way = FMath::Sign(momentum);
-	// Full brakes also hold the train against the downhill force. Otherwise it would run away on steep tracks as soon as its driver gets
-	// out.
+	// Full brakes also hold the train on steep tracks, where the downhill force may be greater than the braking force.
 	const bool isFull = data.AirBrakingForce > consist.MaxAirBrakingEffort * Full;
 	const float pull = isFull ? FMath::Max(way * data.GradientForce, 0.f) : 0.f;
 	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce + pull) * dt;
@@ -213,8 +212,8 @@ void AQPRailroadSubsystem::MoveTrain(AQPTrain* train, float distance, float dt)
 		}
 		else if (predecessor->GetTrackPosition().IsValid())
 		{
-			// The vehicle in front has already moved in this frame, so the gap includes the distance of this step. `lag` is the gap without
-			// this distance.
+			// The vehicle in front has already moved by `distance` in this frame, but this vehicle has not. `lag` is the gap without this
+			// difference.
 			const float coupling = GetCouplingDistance(vehicle->GetLength(), predecessor->GetLength());
 			const double gap = FVector::Dist(predecessor->GetActorLocation(), vehicle->GetActorLocation()) - coupling;
 			const float lag = float(gap) - distance * direction;

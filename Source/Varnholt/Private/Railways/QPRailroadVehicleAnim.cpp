@@ -101,7 +101,7 @@ void FAnimInstanceProxyRailroadVehicle::Update(float deltaSeconds)
 	mAGHandBrakeReset02 = mAGHandBrakeStop = !(isBraking && mIsMoving);
 }
 
-// Effects
+// Animation instance with brake and steam effects
 
 void UQPRailroadVehicleAnim::NativeInitializeAnimation()
 {

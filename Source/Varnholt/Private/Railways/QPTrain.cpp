@@ -389,7 +389,8 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 	}
 	else
 	{
-		// Called even if the master stays the same, because this function also updates the headlights. They depend on the couplings.
+		// Called even if the master stays the same, because this function also updates the headlights. They change when a train is coupled
+		// or split.
 		SetMultipleUnitMaster(master, true);
 	}
 	if (HasActorBegunPlay())
@@ -412,7 +413,7 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	UE_LOG(LogRailroad, Log, TEXT("%s::SetSelfDrivingEnabled, %s."), *GetName(), isEnabled ? TEXT("enabled") : TEXT("disabled"));
 	ClearSelfDrivingError();
 	mSelfDrivingData.TimeWaitingAtSignal = 0;
-	// Removes the stopping place, because a player who takes over may want to drive on.
+	// Forgets the place where the autopilot had to stop, because a player who takes over may want to drive on.
 	mSimulationData.CatchStopOffset = -1;
 	mAtcData.ClearPath();
 	mIsSelfDrivingEnabled = isEnabled;

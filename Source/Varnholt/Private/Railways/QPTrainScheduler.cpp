@@ -300,7 +300,7 @@ void AQPTrainScheduler::ReserveBehindSignals(FTrainSchedulerInfo& info)
 			}
 			return;
 		}
-		// Reserves the block behind the signal if the train can no longer stop before it. Then continues with the next signal.
+		// Nothing has to be reserved yet if the train can still stop before this signal, or has to stop there anyway.
 		if (point.Distance >= way || signal->GetAspect() != ERailroadSignalAspect::RSA_Clear)
 		{
 			return;
@@ -519,7 +519,7 @@ struct AQPTrainScheduler::FLostReservation
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	TArray<FLostReservation> lost = MendPaths(changedEnds);
-	// Trains that can no longer stop before their signal come first.
+	// Room is negative for trains that can no longer stop before their signal. They come first.
 	lost.StableSort([](const FLostReservation& a, const FLostReservation& b) { return a.Room < b.Room; });
 	for (const FLostReservation& reservation : lost)
 	{
@@ -560,7 +560,7 @@ TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const F
 			{
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
-				// LookAhead finds only signals near the train. Reservations at other signals are restored last.
+				// TargetPoints contains only signals near the train. Reservations at other signals get FLT_MAX, so they are restored last.
 				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}

@@ -287,8 +287,7 @@ void AQPTrain::ChooseSpeed()
 		constexpr float WayToGainSpeed = 5000;
 		movement->SetAirBrakeInput(0);
 		const float acceleration = CalcTargetAcceleration(atc.Speed, atc.TargetSpeed, WayToGainSpeed);
-		// Ignores a descent that is still ahead. Otherwise, the train would wait for this descent to speed it up, and not use its motors on
-		// the level track before the descent.
+		// A positive value pulls the train forward. Ignores a descent that is still ahead, because it does not speed up the train yet.
 		const float pull = FMath::Min(slope, slopeHere);
 		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - pull, mConsistData.MaxTractiveEffort));
 	}

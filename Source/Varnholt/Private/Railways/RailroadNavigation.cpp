@@ -22,21 +22,24 @@ struct FRailroadGraphAStarPathPoint
 
 	const UQPRailroadTrackConnectionComponent* Connection = nullptr;
 	/**
-	 * True for the start node if the train is at its goal, but can no longer stop there. The start node then does not equal the goal node,
-	 * so the search looks for a way back to the station.
+	 * True for the start node if the train is at its goal, but can no longer stop there. Start and goal then differ in this flag, so the
+	 * search looks for a way back to the station.
 	 */
 	bool IsTooLate = false;
 };
 
 namespace
 {
-	/** Graph for the search. The neighbors of a connection are the far ends of the tracks that it leads to. */
+	/**
+	 * Graph for the search. Its nodes are connections at the ends of tracks. From each of them, the search goes to the far ends of the next
+	 * tracks.
+	 */
 	struct FRailroadGraph
 	{
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		/** Also adds the connection to Ends, the list of all searched connections. The search calls this function once for each of them. */
+		/** The search calls this function once for each connection that it visits. So this function also adds the connection to Ends. */
 		int32 GetNeighbourCount(const FNodeRef& node) const
 		{
 			Ends.Add(node.Connection);
@@ -105,8 +108,8 @@ bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 {
 	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
 	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
-	// Also checks `from`, because the start of the search is never passed as `to`. After a train has reversed, the start may have a signal
-	// for the opposite direction only.
+	// The start of the search is only passed as `from`, so `from` has to be checked, too. After a train has reversed, a signal at the start
+	// may forbid the new direction.
 	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 

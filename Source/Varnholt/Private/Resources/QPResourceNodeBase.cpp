@@ -216,7 +216,7 @@ void AQPResourceNodeBase::UpdateNodeRepresentation()
 {
 	if (GetNetMode() == NM_DedicatedServer)
 	{
-		// Server and clients each create the marker for their own player. A dedicated server has none.
+		// A dedicated server has no player who could see the marker.
 		return;
 	}
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);

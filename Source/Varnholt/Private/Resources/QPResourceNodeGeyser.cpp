@@ -18,6 +18,7 @@ void AQPResourceNodeGeyser::BeginPlay()
 			generator->ClearExtractableResource();
 		}
 	}
-	// A save may contain several generators on one geyser. Frees the geyser, because one of them may already have occupied it in BeginPlay.
+	// The save contains several generators on this geyser, which is not allowed. None of them keeps the geyser, so it is free for a new
+	// generator.
 	SetIsOccupied(false);
 }

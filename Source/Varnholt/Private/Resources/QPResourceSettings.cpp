@@ -30,8 +30,8 @@ const FResourceDepositPackage& UQPResourceSettings::GetRandomResourceDepositData
 			return row;
 		}
 	}
-	// `reached` can stay below `roll`: because of rounding errors, or because the first row was skipped and its chance was not added.
-	// Returns the last row in this case.
+	// If a radioactive first row was skipped, its chance is missing in `reached`, which can then stay below `roll`. Rounding errors can
+	// have the same effect. Returns the last row in this case.
 	checkf(table.Num() > 0, TEXT("Should never get here, means that we rolled a item outside drop table. Contact JOVR asap"));
 	return table[out_index = table.Num() - 1];
 }

@@ -211,8 +211,8 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 		{
 			if (!isCopied)
 			{
-				// The object is not part of the blueprint, so `value` stays unchanged. Another object in this world may have the same path
-				// by chance.
+				// The object is not part of the blueprint. Does not search for it, because another object in this world may have the same
+				// path by chance.
 				return *this;
 			}
 			reference.LevelName = mWorld->GetName();

@@ -177,8 +177,8 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	for (;;)
 	{
 		FBlockSizes sizes;
-		// Leaves the rest to ReadBlock(): a block that is only partly needed, or an invalid block, for which ReadBlock() sets the error
-		// flag.
+		// Stops at a block that is invalid or only partly needed. ReadBlock() reads this block later, and sets the error flag if it is
+		// invalid.
 		if (!PeekAtBlock(place, sizes) || sizes.Raw > length - read)
 		{
 			break;

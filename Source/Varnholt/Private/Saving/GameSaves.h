@@ -32,14 +32,13 @@ public:
 	{
 		FString FileName;
 		/**
-		 * True if the file contains a save that is not an earlier state of this world. That save may still be needed, so it is renamed
-		 * instead of deleted.
+		 * True if the file contains a save that may still be needed, for example of another world. The save is then renamed, not deleted.
 		 */
 		bool IsOldSaveKept = false;
 	};
 	/**
 	 * Returns the first file that does not exist. If all files exist, returns the oldest one that is not write-protected.
-	 * @param past   IDs of the earlier saves of this world, which may be deleted
+	 * @param past   IDs of the earlier saves of this world. They are no longer needed, so their files can be overwritten
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;
 

@@ -376,7 +376,7 @@ FArchive& FArchiveObjectDataProxy::operator<<(UObject*& object)
 	{
 		return *this;
 	}
-	// Moved to a local variable, because reading one object may load others, which use the static variable.
+	// Moved to a local variable, because reading one object may load others, which overwrites the static variable `data`.
 	const FObjectSaveData own = MoveTemp(data);
 	Announce(object, own);
 	Apply(object, own);
@@ -425,8 +425,8 @@ static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 
 void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 {
-	// Worker threads read the objects for which IsReadAlone returns true. The game thread reads all other objects, and those that refer to
-	// something that is not in memory yet.
+	// Worker threads read the objects for which IsReadAlone returns true. Then the game thread reads the other objects, and those that the
+	// worker threads could not read.
 	enum class EState : uint8
 	{
 		IsToRead,

@@ -341,7 +341,8 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	// If `out_outer` was found, the caller creates the object in it. Otherwise, the object itself may have a new name.
+	// If `out_outer` was found, the caller creates the missing object in it. In all other cases, the object may have been renamed, so
+	// searches for its new name.
 	if (!searchOuter || !IsValid(out_outer))
 	{
 		out_object = FindUnderNewName(searchOuter);
@@ -426,8 +427,8 @@ bool FObjectReferenceDisc::BlueprintAttemptAutomaticRedirect()
 	FString outerPath;
 	FString name;
 	ParseObjectNameAndPath(outerPath, name);
-	// For an object directly in the level, such as an actor, searches for a redirect of its whole path. For other objects, searches for a
-	// redirect of their outer.
+	// The redirects contain the paths of actors. A longer path, such as "World:PersistentLevel.Actor.Component", belongs to a subobject of
+	// an actor. So for a subobject, searches for a redirect of its outer.
 	const bool isWholePath = !outerPath.Contains(TEXT("."));
 	FString newPath;
 	if (!FindRedirect(isWholePath ? PathName : outerPath, newPath))

@@ -104,8 +104,8 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	{
 		return false;
 	}
-	// The save could not be moved, so it stays in the common folder. If the account's folder has a save with the same name, that save is
-	// used.
+	// The old save could not be moved. The new one replaces it in the common folder, unless the account's folder already has a save with
+	// this name.
 	FString userDirectory;
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
 }
@@ -120,9 +120,9 @@ namespace
 		/** Path without the date and time that were added to the file name when the file was set aside. */
 		FString Original;
 		FDateTime Time;
-		/** How long the file was in use before it was set aside. */
+		/** Time between the last change of the file and the moment at which it was set aside. */
 		FTimespan Life;
-		/** True for the newest files with the same original name. They are kept for longer than a month. */
+		/** True for the last few files with the same original name. They are kept even if they are older than a month. */
 		bool IsLast = false;
 	};
 }
@@ -148,7 +148,7 @@ static FFileAside ReadNameAside(const FString& path)
 	return file;
 }
 
-/** Returns the files that were set aside, the oldest first. The newest files of each name are at the end. */
+/** Returns the files that were set aside, in the order in which they may be deleted. The last few files of each name come at the end. */
 static TArray<FFileAside> FindSetAside()
 {
 	TArray<FString> paths;
@@ -178,11 +178,11 @@ static int64 GetCostOfDrawing(const FString& path)
 }
 
 /**
- * Limits the disk space for blueprint files that were set aside, because guests can store and delete any number of blueprints. If the disk
- * is nearly full, half of the free space is left for the game.
+ * Deletes blueprint files that were set aside if they take too much disk space. Otherwise, guests could fill the disk by storing and
+ * deleting blueprints again and again.
  *
- * Deletes the files first that were in use for the shortest time. A guest who quickly stores and deletes many blueprints then only loses
- * these.
+ * Begins with the files that were in use for the shortest time. So a guest who does this only loses these blueprints, not those of other
+ * players.
  */
 static void LimitDrawingsAside()
 {
@@ -469,8 +469,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// The save cannot be opened, so only its file name can be compared. Most file names begin with the session name. Other file names are
-	// accepted only if the session has no other saves.
+	// A save that cannot be opened is recognized only by its name, which usually begins with the session name. If the session has no
+	// readable saves, all names are accepted except those of other sessions' autosaves.
 	const FString autosave(TEXT("_autosave_"));
 	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)

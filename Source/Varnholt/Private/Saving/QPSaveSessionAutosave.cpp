@@ -63,7 +63,7 @@ void UQPSaveSession::AutosaveBeforeExit()
 
 void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 {
-	// No autosave is needed if the game continues from the save that was just made for this restart.
+	// No autosave is needed if the next game continues from a save that was made just before.
 	if (nextSave.IsEmpty() || nextSave != mRestartSaveName)
 	{
 		SaveBeforeEnd(nextSave);
@@ -92,8 +92,8 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	// Adds the names of all rotating autosaves. If all of their files are write-protected, for example because another account has copied
-	// them here, continues with higher numbers.
+	// Adds the names of all rotating autosaves. If all of these files are write-protected, for example because another account has copied
+	// them here, also adds names with higher numbers, until one of them can be written.
 	bool areAllKept = true;
 	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{
@@ -139,8 +139,8 @@ void UQPSaveSession::SetAutosaveInterval(int32 seconds)
 	const bool isNotificationPending = timers.TimerExists(mNotificationTimer) && !timers.IsTimerPaused(mNotificationTimer);
 	const bool wasOff = FMath::IsNearlyZero(mAutosaveInterval);
 	mAutosaveInterval = float(seconds);
-	// If players have already seen the last warning before the next autosave, its countdown does not change. The new interval applies
-	// afterwards.
+	// Applies the new interval immediately, unless players have already seen the last warning before the next autosave. In this case, it
+	// applies only after that autosave.
 	if (isNotificationPending || wasOff)
 	{
 		SetupAutosave();

@@ -35,7 +35,8 @@
 // - Compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes
 // - Copy of the header, because a single wrong bit in the first one would make the whole world unreadable
 // - IDs of the earlier saves of this world whose files still exist when this file is written
-// - Size of the last two parts, and HeaderCopyMark
+// - Total size of the header copy and the IDs
+// - HeaderCopyMark
 //
 // Saves before version 41 store the number of bytes with 32 bits. Saves before version 21 are not compressed, and have no such number. Some
 // older files end after the body, or do not contain the IDs.
@@ -206,7 +207,10 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing a save file
 
-/** Data about the current game: the lock that keeps other programs from playing it, and the IDs of its earlier saves. */
+/**
+ * Data about the saved game that this process is running: the IDs of its earlier saves, and a lock. The lock prevents other processes from
+ * running the same saved game.
+ */
 struct FSavedLine
 {
 	/**
@@ -214,7 +218,7 @@ struct FSavedLine
 	 * thread uses this member.
 	 */
 	TArray<FGuid> Past;
-	/** Name of the game that no other program can play now. The lock is held while the world exists or is being written to the disk. */
+	/** Session name of the locked game. The lock is held while the world exists or is being written to the disk. */
 	FString HeldGame;
 	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
 };
@@ -427,7 +431,7 @@ void UQPSaveSession::StartBackgroundSave(
 	GetWriter().Add(MoveTemp(save));
 }
 
-// Locks, so that only one program at a time can play a game
+// Locks that prevent two processes from running the same saved game
 
 static FString GetLockFolder()
 {
@@ -454,14 +458,14 @@ static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionN
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
 	// Hashes the name, because it may come from a save that somebody else has made, and must not be used as a path.
 	const FString name = FMD5::HashAnsiString(*sessionName.ToLower());
-	// Waits a moment, because RemoveOldLocks in other programs may lock the file briefly.
+	// Waits a moment, because another process may lock the file briefly in RemoveOldLocks.
 	const FTimespan patience = FTimespan::FromSeconds(0.2);
 	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
 	if (!lock)
 	{
 		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
-		// If the folder is writable, another program has the lock. Otherwise, no saves can be written either, so the game may run without a
-		// lock.
+		// If the lock is invalid although the folder is writable, another process has locked the game. If the folder is not writable, the
+		// game may run without a lock, because no saves can be written either.
 		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;

@@ -179,9 +179,9 @@ FSaveHeader UQPSaveSession::MakeHeader() const
 // processor's cache. Allocating memory for all uncompressed bytes would take longer
 
 /**
- * Returns the data that the function writes, as a byte array or as a compressed piece.
+ * Returns the data that `write` writes, as a byte array or as a compressed piece.
  *
- * Uses a thread-local buffer. The function must therefore not call WritePiece() itself.
+ * Uses a thread-local buffer, so `write` must not call WritePiece() itself.
  */
 template <typename PieceType, typename WriteType>
 static PieceType WritePiece(WriteType&& write)

@@ -37,7 +37,8 @@ USessionMigrationSequence* UQPSaveSystem::CreateNewGame(const FString& SessionNa
 static TMap<FString, FString> ReadMapOptions(const FSaveHeader& save)
 {
 	TMap<FString, FString> options;
-	// FURL takes the text after the last "#" as the portal. The options may contain a "#", but no portal, so an empty portal is added.
+	// FURL takes the text after the last "#" as the portal. The options contain no portal, but may contain a "#". Adding an empty portal
+	// keeps the options complete.
 	const FURL url(nullptr, *(save.MapOptions + TEXT("#")), TRAVEL_Absolute);
 	for (const FString& option : url.Op)
 	{

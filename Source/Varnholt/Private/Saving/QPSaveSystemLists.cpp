@@ -163,7 +163,7 @@ ESaveExists UQPSaveSystem::GetCachedSaveExistsInSessions(
 
 ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 {
-	/** First build with a stable save format. This build and all later ones return SS_Volatile for saves from earlier builds. */
+	/** First build with a stable save format. Saves from earlier builds are reported as SS_Volatile. */
 	constexpr int32 firstStableBuild = 111022;
 	const int32 build = int32(FEngineVersion::Current().GetChangelist());
 	if (save.SaveVersion < FSaveHeader::OldestUsableSave)

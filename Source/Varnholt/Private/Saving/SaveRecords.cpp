@@ -215,7 +215,7 @@ void FActorSaveHeader::RepairTransform()
 
 FTransform FActorSaveHeader::GetTransform() const
 {
-	// Normalized, because the saved floats are not precise enough for an exact rotation, and upright objects would be tilted a little.
+	// Normalizes the rotation, because the saved floats are not exact. Otherwise, upright objects would be tilted a little.
 	return FTransform(
 		FQuat(Transform.GetRotation()).GetNormalized(), FVector(Transform.GetTranslation()), FVector(Transform.GetScale3D()));
 }

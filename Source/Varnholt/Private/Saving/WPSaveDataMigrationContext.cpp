@@ -226,7 +226,7 @@ void FWPSaveDataMigrationContext::MigrateUnpackedData(FUnpackedSaveData&& data, 
 {
 	if (!mWorldSettings)
 	{
-		// Cannot happen, because PerformSaveDataMigration() returns earlier if there are no world settings.
+		// Cannot happen, because PerformSaveDataMigration() checks mWorldSettings before this function is called.
 		return;
 	}
 	for (FUnpackedSaveData::FObject& object : data.Objects)

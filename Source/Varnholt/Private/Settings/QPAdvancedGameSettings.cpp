@@ -103,7 +103,7 @@ void IQPAdvancedGameSettingsInterface::ApplySettingsFromMap(const TMap<FString, 
 	}
 }
 
-// Rules of a world
+// Options for the game rules (UQPAdvancedGameSettings)
 
 void UQPAdvancedGameSettings::Initialize(FSubsystemCollectionBase& collection)
 {

@@ -19,8 +19,8 @@ static void Change(const UObject* worldContext, void (AQPGameRulesSubsystem::*ch
 	}
 }
 
-// Dead players may call these functions, too. If the server refused the call, the options of that player would keep showing the chosen
-// value.
+// Dead players may call these functions, too. The client is not notified if the server refuses a call, and its options menu would show a
+// value that is not in effect.
 
 QP_SERVER_CALL(UQPGameRulesRemoteCallObject, Server_SetArachnidCreaturesDisabled).EvenDead();
 void UQPGameRulesRemoteCallObject::Server_SetArachnidCreaturesDisabled_Implementation(bool disabled)

@@ -302,8 +302,8 @@ void AQPGameRulesSubsystem::OnRep_GameRules()
 void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value)
 {
 	UQPAdvancedGameSettings* const options = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	// If the option already shows the rule, it is not set again. Setting it would discard a value that the player has chosen but not
-	// applied yet.
+	// Only sets the option if the rule has changed. Otherwise, a value that the player has chosen but not applied yet would be lost for no
+	// reason.
 	if (options && mHasInitialized && options->GetOptionValue(option) != value)
 	{
 		const TGuardValue guard(mIsShowingRules, true);
@@ -370,7 +370,7 @@ void AQPGameRulesSubsystem::OnSwitchChosen(const FSwitch& rule, bool isOn)
 	}
 	else
 	{
-		// The rule cannot be switched off, because unlocked content stays unlocked. Makes the option show again that the rule is on.
+		// Unlocked content stays unlocked, so the rule stays on. Switches the option on again, too.
 		PushGameRulesToAdvancedGameSettings();
 	}
 }

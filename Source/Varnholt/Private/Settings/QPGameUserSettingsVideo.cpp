@@ -294,8 +294,8 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// Passes the current state to the rest of the change, which runs in the next tick. If the player has also changed the screen
-	// percentage, passes EGUSS_Init. In this state, the upscaling method does not replace the player's percentage.
+	// The rest of the change runs in the next tick, with this value of mState. EGUSS_Init prevents the upscaling method from replacing a
+	// screen percentage that the player has also changed.
 	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
 	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,

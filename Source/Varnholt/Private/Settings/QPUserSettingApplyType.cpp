@@ -114,7 +114,8 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 	}
 	else if (PendingValue.IsEmpty())
 	{
-		// Compares the value with the one in the menu, which may still wait for a restart. So the player can return to the applied value.
+		// If the player has chosen a value that only applies after a restart, the menu shows this value. Compares with the shown value, so
+		// that the player can choose the applied value again.
 		constexpr float Tolerance = 0.001f;
 		const FVariant shown = GetDisplayValue();
 		const bool isSame = value.GetType() == EVariantTypes::Float && shown.GetType() == EVariantTypes::Float
@@ -135,7 +136,7 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
-	// Marks the option as chosen by the player, even if its value stays the same. Presets no longer change such an option.
+	// Marks the option as chosen by the player, even if its value stays the same, so that presets do not change it anymore.
 	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
@@ -189,8 +190,8 @@ void UQPUserSettingApplyType::ResetToDefaultValue()
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
-	// Only a value that differs from the default has to be saved. The value of an option with USED_NonReversible is not reset, so it may
-	// still differ.
+	// Does not save the option if it has its default value now. It may still have another value, because USED_NonReversible prevents the
+	// reset.
 	bIsDirty &= AppliedValue != DefaultValue;
 	TellRow(&UQPDynamicOptionsRow::OnOptionValueUpdated);
 }

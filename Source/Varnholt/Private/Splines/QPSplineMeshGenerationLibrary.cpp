@@ -171,7 +171,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionCapsules(
 		const FVector direction = (end - start).GetSafeNormal();
 		FVector center = (start + end) / 2;
 		float halfHeight = length / 2 + radius;
-		// Each capsule extends beyond its section of the spline by one radius. At the ends of the spline, this is only half a radius.
+		// At both ends of the spline, shortens the capsule by half a radius. Moves its center, so that only the outer end changes.
 		const bool isFirst = index == 0;
 		if (isFirst || !isMore)
 		{

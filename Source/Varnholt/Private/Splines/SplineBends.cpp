@@ -56,8 +56,8 @@ void FSplineBends::CalcAngles(const FVector& towardsEnd, float distance, const F
 	const FVector side = GetRight(towardsEnd) * (startRight ? -1 : 1);
 	const auto getAngleTo = [&](const FVector& direction)
 	{ return float(FMath::Atan2(side | direction, towardsEnd | direction)); };
-	// Angle between the straight part, which touches both circles, and the line between their centers. These lines cross if the route bends
-	// to different sides. startRight then equals endRight, because endRight refers to the view back from the end.
+	// Angle between the straight part, which touches both circles, and the line between their centers. The two cross if one bend turns left
+	// and the other right. startRight then equals endRight, because endRight is the side that is seen when looking back from the end.
 	const bool isCrossing = startRight == endRight;
 	const float sine = (isCrossing ? startRadius + endRadius : FMath::Abs(endRadius - startRadius)) / distance;
 	const float offset = FMath::Asin(FMath::Clamp(sine, -1.f, 1.f));

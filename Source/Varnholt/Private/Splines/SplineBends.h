@@ -40,6 +40,6 @@ struct FSplineBends
 	 * be.
 	 */
 	static constexpr double ShortestStraight = 75;
-	/** Maximum angle of a valid bend, in degrees. */
+	/** Maximum angle of a valid bend, in degrees: half a circle and a small tolerance. */
 	static constexpr float WidestBend = 185.f;
 };

@@ -18,8 +18,8 @@ struct FVectorLanes
 };
 
 /**
- * Transposes the rows: afterwards, each row contains one of the former columns. With eight lanes, the two halves of the rows are separate
- * blocks of 4x4 floats.
+ * Transposes a block of 4x4 floats: afterwards, each row contains one of the former columns. If FLanes has eight lanes, the first four and
+ * the last four are transposed as separate blocks.
  */
 static inline void Transpose(FLanes rows[4])
 {
@@ -122,7 +122,7 @@ static inline void EvaluateGroup(FMatrix* frames, const FFrameSources& from, int
 	const FVectorLanes x = Normalize({SLOPE(X), SLOPE(Y), SLOPE(Z)});
 #undef BLEND
 #undef SLOPE
-	// Cross product of the up vector and X. The terms with 0 are needed, so that NaN or infinity in X reaches all components of Y.
+	// Same result as Cross(up, x), even if `x` contains NaN or infinity. That is why the terms with 0 are not left out.
 	const FVectorLanes y = Normalize({0.f * x.Z - x.Y, x.X - 0.f * x.Z, 0.f * x.Y - 0.f * x.X});
 	StoreRow(frames, 0, x, 0.f);
 	StoreRow(frames, 1, y, 0.f);

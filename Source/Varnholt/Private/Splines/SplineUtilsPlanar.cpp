@@ -134,7 +134,7 @@ bool FSplineUtils::Build90DegreeSpline2D(
 	const float margin = firstRadius + 1;
 	const bool isFarAhead = FMath::Abs(endAhead) > margin;
 
-	// The route turns by 90 degrees at a corner. This corner can be beside the start or in front of it.
+	// The route turns at one of two possible corners: `beside` is to the side of the start, and `inFront` is straight ahead of the start.
 	FVector beside = acrossDirection * secondRadius;
 	if (isFarAhead)
 	{

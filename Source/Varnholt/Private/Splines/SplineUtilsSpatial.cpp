@@ -36,8 +36,8 @@ bool FSplineUtils::BuildTangentBasedSpline3D(
 	}
 	const FVector ahead = start.Location + start.LeaveTangent * (0.25 * tangentLength);
 	builder.AddSegment(endPosition, (endPosition - ahead).GetSafeNormal() * tangentLength);
-	// No direction was requested for the end, so the arrive tangent is zero. The leave tangent stores the direction in which the curve
-	// ends.
+	// Without a requested direction, the curve ends with an arrive tangent of zero. The next segment continues in the direction of the
+	// leave tangent.
 	builder.SplineData.Last().ArriveTangent = FVector::ZeroVector;
 	return true;
 }
@@ -53,8 +53,8 @@ namespace
 		}
 
 		/**
-		 * Rotates the plane of the bend so that it contains the target. Side is the direction to which the bend turns. It points toward
-		 * `reference`, not away from it.
+		 * Sets Side, the direction to which the bend turns, so that the bend lies in one plane with `target`. Of the two possible
+		 * directions, chooses the one closer to `reference`.
 		 */
 		void TiltTowards(const FVector& target, FVector reference)
 		{
@@ -177,8 +177,8 @@ namespace
 		}
 
 		/**
-		 * Improves the angles, so that the straight part between the bends continues both of them more exactly. If the last bend comes
-		 * closer to the first one by turning to the opposite side, lets it turn to that side.
+		 * Improves the angles, so that both bends end in the direction of the straight part between them. If the last bend would end closer
+		 * to the first one by turning to its other side, changes the side.
 		 */
 		void TurnToEachOther()
 		{

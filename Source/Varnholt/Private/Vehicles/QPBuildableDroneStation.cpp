@@ -73,7 +73,7 @@ void AQPBuildableDroneStation::BeginPlay()
 	{
 		drones->AddStation(this);
 		AddAsRepresentation();
-		// Estimates the fuel for trips to the paired station. A station from a save may already have one.
+		// A station from a save may already be paired. Estimates the fuel for trips to the paired station.
 		mInfo->UpdateDroneFuelInformation();
 	}
 	ListenToDrone(true);
@@ -135,7 +135,7 @@ void AQPBuildableDroneStation::GetChildDismantleActors_Implementation(TArray<AAc
 	}
 }
 
-// Own drone
+// Drone that has its home at this station
 
 void AQPBuildableDroneStation::SetStationDrone(AQPDroneVehicle* drone)
 {

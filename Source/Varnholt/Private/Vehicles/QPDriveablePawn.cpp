@@ -108,7 +108,7 @@ bool AQPDriveablePawn::DriverEnter(AQPCharacterPlayer* character)
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// The previous driver has left the game, but is still in the seat.
+		// CanDriverEnter() only allows this if the player in the seat has left the game.
 		DriverLeave();
 	}
 	check(character);

@@ -50,13 +50,14 @@ void AQPDrivingTargetList::CreatePath()
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = mFirst; target; target = target->GetNext())
 	{
-		// Sets the route of each point. On clients, a point that is replicated after the route does not refer to the route yet.
+		// Needed on clients, where a point may not refer to this route yet, because each point is replicated separately.
 		target->SetOwningList(this);
 		targets.Add(target);
 	}
 	const int32 count = targets.Num();
 
-	// The spline repeats the last points of the loop before the first point, so that the curve is smooth where the loop closes.
+	// The route is a loop. The spline also contains the last two points before the first one, and the first point again at the end, so that
+	// the curve is smooth where the loop closes.
 	TArray<FSplinePoint> points;
 	const int32 first = count > 1 ? -2 : -1;
 	for (int32 key = first; key <= count; ++key)

@@ -14,8 +14,8 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
-	// A truck may leave the docking area for a moment while it turns. If it comes back within this number of points, the points in between
-	// are removed, too.
+	// A truck may leave the docking area for a moment while it turns. If it comes back within this number of points, this still counts as a
+	// single visit. Only one point of each visit is kept.
 	constexpr int32 LookAhead = 5;
 	constexpr float ShortestWait = 1.f;
 	bool hasChanged = false;

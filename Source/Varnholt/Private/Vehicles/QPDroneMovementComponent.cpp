@@ -56,7 +56,7 @@ void UQPDroneMovementComponent::EndPlay(const EEndPlayReason::Type reason)
 
 void UQPDroneMovementComponent::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	// Removes invalid points of a damaged save, and adapts the index so that it still refers to the same point.
+	// Removes invalid points of a damaged save. mCurrentPathIndex still refers to the same point afterwards.
 	for (int32 index = mCurrentPath.Num() - 1; index >= 0; --index)
 	{
 		if (mCurrentPath[index].ContainsNaN())
@@ -161,7 +161,7 @@ float UQPDroneMovementComponent::GetMaxSpeed() const
 	}
 }
 
-/** Returns `from`, turned toward `to` by `share` of the shorter rotation. A share of 1 or more returns `to`. */
+/** Turns `from` toward `to`. `share` is the part of the way: 0 returns `from`, and 1 or more returns `to`. */
 static FRotator TurnTowards(const FRotator& from, const FRotator& to, float share)
 {
 	return (from + (to - from).GetNormalized() * FMath::Min(share, 1.f)).GetNormalized();
@@ -210,7 +210,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	}
 	else
 	{
-		// Moves the value toward the target, by `speed` percent of their difference per second.
+		// Reduces the difference between `value` and `target` by `speed` percent per second.
 		const auto approach = [deltaTime](FVector& value, const FVector& target, double speed)
 		{ value += (target - value) * FMath::Min(speed * 0.01 * deltaTime, 1.); };
 		approach(mVelocity, mServerVelocity, mServerVelocity.Size());
@@ -221,7 +221,7 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& inou
 	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
-		// mIsTicking is false in the last tick before the drone rests. The drone then takes its final heading immediately.
+		// If the drone comes to rest in this step, mIsTicking is already false. The drone then takes its final heading immediately.
 		inout_rotation = mIsTicking ? TurnTowards(inout_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
 	}
 	if (isThere && HasAuthority())

@@ -133,7 +133,8 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 	}
 	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
 	{
-		// Without a paired station, a docked drone needs no fuel. A drone that is away and cannot fly home sets EDS_NOT_ENOUGH_FUEL again.
+		// A drone at home no longer has to wait for fuel. If the drone is at another station instead, that station soon sets
+		// EDS_NOT_ENOUGH_FUEL again.
 		SetDroneStatus(EDroneStatus::EDS_DOCKED);
 	}
 	UpdateDroneFuelInformation();

@@ -171,7 +171,8 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 	OnRep_DroneTripStatistics();
 }
 
-// Totals that include the drones of connected stations. The outgoing items of these drones are incoming items of this station.
+// Totals that include the drones of connected stations. What these drones take from their own stations arrives here, so their outgoing
+// items count as incoming items, and the other way round.
 
 template <typename Function>
 float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const

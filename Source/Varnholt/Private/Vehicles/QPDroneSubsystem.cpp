@@ -237,7 +237,7 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 			UQPDroneMovementComponent& drone = *movement.Component;
 			movement.Location = drone.GetOwner()->GetActorLocation();
 			movement.Rotation = drone.GetOwner()->GetActorRotation();
-			// In a single long step, a drone would arrive too early or fly past its destination.
+			// Divides the time into short steps. In a single long step, the movement would be too inexact.
 			constexpr float LongestStep = 1.f / 60;
 			const int32 steps = FMath::Max(FMath::CeilToInt(movement.Time / LongestStep - 0.01f), 1);
 			const EDroneMovementInstruction order = drone.GetCurrentMovementInstruction();

@@ -104,7 +104,8 @@ void AQPDroneVehicle::Dismantle_Implementation()
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
 	}
-	// Called after Undock, which also changes the drone status of the home station. In the end, this status has to be EDS_NO_DRONE.
+	// Removes the drone from its home station last, because Undock also sets the drone status of this station. In the end, the status has
+	// to be EDS_NO_DRONE.
 	if (IsValid(mHomeStation.Get()))
 	{
 		mHomeStation->SetStationDrone(nullptr);

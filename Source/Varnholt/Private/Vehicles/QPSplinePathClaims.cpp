@@ -115,7 +115,7 @@ UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThro
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
 		if (!next || next == previous || way.Num() == Longest)
 		{
-			// No point behind the crossing was found, so the truck claims only its target.
+			// The way across the crossing is unknown or too long. So the truck claims only its next target point.
 			way.SetNum(1);
 			break;
 		}

@@ -274,7 +274,7 @@ void UQPSplinePathMovementComponent::TickComponent(
 		PlaceInfo();
 	}
 
-	// Distance in cm by which the truck moves closer to its route per frame. A ghosting truck moves faster.
+	// Distance in cm by which the truck moves closer to its route per frame. A truck that drives through obstacles (ghosting) moves faster.
 	constexpr double Step = 10;
 	const double left = mTransitionLocationOffset.Size();
 	const double share = left < Step ? 1. : FMath::Max(Step / left, GetInfo()->IsGhosting() ? 0.1 : 0.);
@@ -316,8 +316,8 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	const bool isFollowingPath = GetInfo()->IsFollowingPath();
 	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// A player drives the truck, or the route has changed. With a duration of 0, the code below starts the movement again as soon as
-		// possible.
+		// A player drives the truck, or the route has no path at the moment. A duration of 0 makes the code below start the movement again
+		// as soon as possible.
 		mSegmentDuration = 0;
 	}
 	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
@@ -376,8 +376,8 @@ bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
 		{
 			mQueuedLocations.RemoveAt(0);
 		}
-		// The velocity is calculated later from the change of mSimulatedLocation. Sets this location now, so that the jump from the last
-		// queued location to the route does not count.
+		// Changes the location without changing the velocity. Otherwise, the jump from the last queued location to the route would count as
+		// movement.
 		mSimulatedLocation = GetSimulationLocation();
 	}
 	if (!IsHeld())
@@ -512,8 +512,8 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
 	{
-		// A new lap begins, so the time on the route starts at 0 again. The time at which the fuel consumption began is moved back by one
-		// lap.
+		// A new lap begins, so the time on the route starts at 0 again. Subtracts the duration of a lap from the start time of the fuel
+		// consumption, so that the time since this start stays correct.
 		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
 	}
 	if (next != mTarget)

@@ -168,7 +168,7 @@ void AQPTargetPoint::SetHostStation(AQPDockingStationInfo* station)
 	{
 		mHostStation = station;
 		HostStationChanged();
-		// The point may have been the docking target of the former station, but not yet of the new one.
+		// The point may have been the docking target of the previous station.
 		SetIsDockingTarget(false);
 		FlushNetDormancy();
 	}

@@ -75,8 +75,8 @@ void AQPVehicle::Dismantle_Implementation()
 	}
 	if (IsValid(mDriver.Get()))
 	{
-		// Vehicles with an active driver cannot be dismantled. So the driver has left the game, and only the character is still in the
-		// seat.
+		// The driver's player has left the game, because vehicles with an active driver cannot be dismantled. Takes the character out of
+		// the seat.
 		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
@@ -131,8 +131,8 @@ void AQPVehicle::PlayDismantleEffects()
 void AQPVehicle::OnDismantleEffectFinished()
 {
 	SetActorHiddenInGame(true);
-	// If no dismantle effect could be played, this function is called immediately. The actor then stays until its life span ends, so that
-	// all clients receive NetMulticast_Dismantle.
+	// Destroys the vehicle after the effect. If no effect could be played, the vehicle stays until its life span ends, because the clients
+	// still have to receive NetMulticast_Dismantle.
 	if (Exchange(mActiveBuildEffect, nullptr) && HasAuthority())
 	{
 		DestroyVehicle();

@@ -63,7 +63,7 @@ void AQPVehicle::FellOutOfWorld(const UDamageType& damageType)
 {
 	if (GetDriver())
 	{
-		// The driver has to leave, because only the vehicle is moved back onto land.
+		// The driver gets out and keeps falling, because only the vehicle is moved back onto land.
 		KickAllPlayers();
 	}
 	if (!PutBackOnLand(*this))

@@ -100,7 +100,7 @@ namespace
 			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
 			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
 		}
-		/** Returns true if this way crosses `other` at the target point of `other`. Returns false if the two run side by side there. */
+		/** Returns true if this way crosses `other` at the end of `other`. Returns false if the two run side by side there. */
 		bool CrossesEndOf(const FWay& other) const
 		{
 			constexpr double Along = 0.85;

@@ -99,7 +99,6 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	// Does not stop a vehicle that a player already controls.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
 		// Applies the brakes. Otherwise the vehicle would roll down a slope after it was built or loaded.
@@ -390,7 +389,8 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	}
 	else
 	{
-		// Stops the vehicle, because it may have been moving when the game was saved, and its driver has not returned yet.
+		// After loading, the character can sit in the vehicle before its player has joined. Stops the vehicle, which may have been moving
+		// when the game was saved.
 		mVehicleMovement->SetHasDriver(false, false);
 		mVehicleMovement->SetClientInputsOnDriverLeave();
 		StopVehicle();
@@ -429,7 +429,7 @@ void AQPWheeledVehicle::PossessedBy(AController* newController)
 void AQPWheeledVehicle::UnPossessed()
 {
 	Super::UnPossessed();
-	// Needed here because a driver who loses the connection does not release the throttle.
+	// Releases all controls, because a driver who loses the connection cannot do so.
 	mVehicleMovement->SetHasDriver(false, false);
 	mVehicleMovement->SetClientInputsOnDriverLeave();
 	StopVehicle();

@@ -14,20 +14,20 @@
 /** If the angle between the vehicle and the direction to its target is smaller than this value in degrees, the vehicle is aligned. */
 static constexpr float Aligned = 5.f;
 static constexpr float UntilItIsStuck = 1.f;
-/** If the wanted speed is lower than this value in cm/s, the location to which the vehicle drives counts as standing. */
+/** Minimum speed, in cm/s, at which the location that the vehicle follows counts as moving. */
 static constexpr float Slow = 100.f;
 
 struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Movement;
-	/** Location to which the vehicle drives: where it should be on its route a moment later. */
+	/** Location to which the vehicle drives, a little ahead of the simulated location of Movement. */
 	FVector Aim;
 	/** Angle from the vehicle's front to Aim, in degrees. */
 	float TargetYaw;
 	// Angle from the vehicle's rear to Aim, in degrees.
 	float TargetYawFromRear;
-	// Angle from the vehicle's heading to the direction of the route, in degrees.
+	// Angle from the vehicle's front to the direction of the route, in degrees.
 	float AngleToRoute;
 	/** In cm/s. Negative when driving backwards. */
 	float Speed;
@@ -70,8 +70,7 @@ AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	// The movement along the route can pause until the vehicle has caught up. Its velocity is then 0, but the vehicle needs a minimum speed
-	// to catch up.
+	// `movement` pauses when the vehicle is too far behind. Its velocity is then 0, but the vehicle still has to drive to catch up.
 	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
@@ -304,7 +303,6 @@ AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController:
 	const float angle = isReversing ? view.TargetYawFromRear : view.TargetYaw;
 	FVehicleAIControls command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
 
-	// In reverse gear, the speed is limited even if the vehicle is late.
 	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
 	if (speed > highest)
 	{

@@ -131,7 +131,7 @@ void AQPWheeledVehicleInfo::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
-// Location of the truck
+// Target list and location of the truck
 
 AQPDrivingTargetList* AQPWheeledVehicleInfo::GetTargetList() const
 {

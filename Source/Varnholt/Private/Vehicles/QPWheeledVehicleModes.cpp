@@ -192,8 +192,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	{
 		return;
 	}
-	// A vehicle that drives through obstacles gets its physics back when it reaches the next route point, has to wait for other vehicles,
-	// or has a driver.
+	// A ghosting vehicle drives through obstacles. This can end when the vehicle has to wait for other vehicles or has a driver.
 	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
@@ -223,8 +222,8 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// If all players are far away, the actor follows the location of mInfo only at some route points, which are chosen at random. This
-	// saves time. The actor also follows if it is more than 100 m away from this location.
+	// Moves the actor to the location of mInfo. To save time, vehicles far away from all players do this only at about every fifth route
+	// point, or if the actor is more than 100 m away from mInfo.
 	constexpr double NearEnough = 10000;
 	constexpr float ShareOfPoints = 0.2f;
 	const bool isFar = GetActorTickInterval() > 0.f;
@@ -292,7 +291,7 @@ static bool IsSolid(const UPrimitiveComponent* component)
 
 AActor* AQPWheeledVehicle::IsOverlappingOther(const FTransform& transform) const
 {
-	// Leaves out the lower half of the wheels, because the wheels touch the ground.
+	// Raises the bottom of the box by the wheel radius, because the wheels touch the ground.
 	const double wheels = mInfo->GetWheelRadius() / 2;
 	return FindSolid(
 		transform, mInfo->GetBoundingBoxOffset() + FVector(0, 0, wheels), mInfo->GetBoundingBoxExtent() - FVector(0, 0, wheels));

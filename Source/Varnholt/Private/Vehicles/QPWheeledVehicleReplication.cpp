@@ -16,8 +16,8 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	}
 	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
 	{
-		// On each client, the vehicle first appears at its initial location, not where it is now. This also happens to a player who rejoins
-		// the game as its driver.
+		// A vehicle that has just been spawned on this client is still at its initial location. Moves it to its current one, even if it is
+		// driven from here.
 		JumpToAuthoritativePlace();
 		return;
 	}
@@ -53,8 +53,8 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Limits the speed, because a modified client may send false locations. Each jump uses up a part of the tolerance, which only recovers
-	// with time.
+	// A modified client may send false locations. So limits the speed of the vehicle to `Fastest`, in cm/s. `Tolerance` allows for messages
+	// that arrive late.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();

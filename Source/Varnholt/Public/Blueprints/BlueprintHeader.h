@@ -39,7 +39,7 @@ struct VARNHOLT_API FBlueprintHeader
 		Recipes_Added = 2,
 		LatestVersion = Recipes_Added,
 	};
-	/** GUID under which archives report the header version. Not stored in the file. */
+	/** Key under which an archive provides the header version of the file that it reads. The key itself is not part of the file. */
 	static const FGuid GUID;
 
 	/** Returns true if the blueprint has a name. */

@@ -15,7 +15,7 @@ class VARNHOLT_API UQPBlueprintDescriptor : public UQPBuildDescriptor
 {
 	GENERATED_BODY()
 public:
-	/** Copies name, description, icon and color. The category is not copied, because the subsystem stores it. */
+	/** Copies name, description, icon and color. AQPBlueprintSubsystem stores the category. */
 	void InitializeData(const FBlueprintRecord& record);
 	void InitializeHeaderInfo(const FBlueprintHeader& header);
 	/** Applies a player's changes and replicates them. The name cannot change. */

@@ -63,8 +63,8 @@ public:
 	TArray<FItemAmount> GetCost(bool includeChildren) const override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 	/**
-	 * Returns false, because a copy of the preview would consist of too many meshes. Other previews leave such a copy in the world until
-	 * the server has created the building.
+	 * Returns false. Other previews leave a copy in the world until the server has created the building, but a copy of a blueprint would
+	 * consist of too many meshes.
 	 */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
@@ -72,7 +72,7 @@ public:
 
 protected:
 	TArray<AActor*> FindActorsForGuidelines(float reach) const override;
-	/** Returns false for buildings of a placed blueprint, because the preview aligns with the blueprint as a whole. */
+	/** Returns false for buildings of a placed blueprint. The preview snaps to such a blueprint as a whole, not to its single buildings. */
 	bool CanSnapToClearanceOf(const AActor& actor) const override;
 	/** Does not allow a train platform of the blueprint on an existing track. */
 	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
@@ -106,13 +106,13 @@ private:
 	UStaticMeshComponent* AddMesh(USceneComponent* parent, UStaticMesh* mesh, const FTransform& place = FTransform::Identity);
 	void CreateConnectionRepresentations(const TArray<AQPBuildable*>& buildables);
 	void MeasureBounds();
-	/** Moves the copied buildings so that their center is above the preview's location. */
+	/** Centers the copied buildings horizontally on the preview's location. */
 	void AlignBuildableRootWithBounds();
 	void ShowDirection();
 
 	// Snapping
 
-	/** Returns the distance from the center of the bounds to their edge along a direction, for the given rotation. */
+	/** Returns the distance from the center of the blueprint to its edge along `direction`. `rotation` is the rotation of the preview. */
 	double GetExtentAlong(const FVector& direction, const FQuat& rotation) const;
 	void SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult);
 	void SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
@@ -134,7 +134,7 @@ private:
 	TObjectPtr<UStaticMeshComponent> mBlueprintBoundsMesh;
 	UPROPERTY()
 	TObjectPtr<UStaticMeshComponent> mBlueprintDirectionMesh;
-	/** Bounds of the blueprint, relative to the preview. The preview's location is at the center of their bottom. */
+	/** Bounds of the blueprint, in the preview's space. The preview's location is at the center of the bottom. */
 	FBox mBlueprintBounds;
 	/** Offset by which the copied buildings were moved, so that the center of mBlueprintBounds is above the preview's location */
 	FVector mBuildableRootOffset = FVector::ZeroVector;

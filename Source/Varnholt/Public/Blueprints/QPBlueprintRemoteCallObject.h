@@ -53,7 +53,7 @@ public:
 	void Client_RespondFileFailure(const FString& fileName);
 
 private:
-	/** Returns true if the player has the designer's window open. Players far away must not change a designer. */
+	/** Returns true if the player has the designer's window open. Otherwise, the player must not change the designer. */
 	bool IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const;
 
 	UPROPERTY(Replicated)

@@ -15,7 +15,7 @@ class VARNHOLT_API UQPBlueprintSettings : public UDeveloperSettings
 public:
 	static const UQPBlueprintSettings* Get() { return GetDefault<UQPBlueprintSettings>(); }
 
-	/** Recipe with which the build gun places all blueprints */
+	/** Recipe that the build gun uses for every blueprint */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPRecipe> mBlueprintRecipeClass;
 	UPROPERTY(EditAnywhere, Config)

@@ -123,7 +123,7 @@ public:
 	/** Replaces the categories and their contents, for all players. Menus show the categories in the order of the array. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
-	/** Adds a category at the end. Call SetBlueprintCategories to send it to the other players. */
+	/** Adds a category behind all others. Call SetBlueprintCategories to send it to the other players. */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* CreateBlueprintCategory(const FText& name, int32 iconID, float menuPriority);
 	UFUNCTION(BlueprintCallable)
@@ -139,8 +139,8 @@ public:
 	void GetBlueprintCategoryAndSubCategoryByName(const FString& categoryName, const FString& subCategoryName,
 		UQPBlueprintCategory*& out_category, UQPBlueprintSubCategory*& out_subCategory) const;
 	/**
-	 * Default category and subcategory, which contain all blueprints that players have not assigned to others. Created if necessary, so
-	 * never null.
+	 * Default category and subcategory, for all blueprints that players have not put into another category. Created if necessary, so never
+	 * null.
 	 */
 	UFUNCTION(BlueprintCallable)
 	UQPBlueprintCategory* GetCategoryForUndefined();
@@ -161,7 +161,7 @@ public:
 	/** Returns true if buildings of that class are allowed in a blueprint designer. */
 	bool IsAllowedInBlueprintDesigner(const UClass* buildClass) const;
 
-	// Saving buildings as a blueprint (QPBlueprintCapture.cpp). Server
+	// Saving buildings as a blueprint on the server (QPBlueprintCapture.cpp)
 
 	/**
 	 * Writes buildings, with everything that belongs to them, to a blueprint file. Replaces a blueprint with the same name. The buildings
@@ -316,8 +316,8 @@ private:
 	/**
 	 * Server: moves the blueprints that this computer has downloaded as a client into the session's own folder.
 	 *
-	 * Needed if players take turns in hosting the same saved game: the new host has the blueprints of the last host only as copies. Other
-	 * servers cannot add files to these copies, because they do not know the identifier of the saved game.
+	 * Needed if players take turns in hosting the same saved game, because the new host has the blueprints of the last host only as
+	 * downloaded copies.
 	 */
 	void TakeOverCopies() const;
 	/** Reads the headers of all files in the folder, and updates the manifest, which lists the names and hashes of the files. */
@@ -373,7 +373,7 @@ private:
 	float mTimeToNextRecordSend = 1;
 	/** Number of recipe checks that are due. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumDueRecipeChecks = 0;
-	/** Index of the blueprint that was checked last. Increased before each check. */
+	/** The next check is for the blueprint after this index. */
 	int32 mNextRecipeCheck = 0;
 	bool mHasInitialized = false;
 	bool mRecordDataIsDirty = false;

@@ -32,9 +32,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBlueprintCostChanged, TArray<FIte
 /**
  * Building in which players create blueprints. Its floor is 1 m above the actor's location.
  *
- * Buildings inside have their normal cost and refund, but take no part in the factory. Items are taken from the storage container beside
- * the designer first, and refunds go there first. At the terminal, players save, load and clear the blueprint. A client sends these
- * commands to the server.
+ * Buildings inside have their normal cost and refund, but do not work: they neither produce nor transport anything. Items are taken from
+ * the storage container beside the designer first, and refunds go there first. At the terminal, players save, load and clear the blueprint.
+ * A client sends these commands to the server.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableBlueprintDesigner : public AQPBuildable
@@ -78,7 +78,7 @@ public:
 	 * outside the designer.
 	 */
 	bool IsLocationOnPerimeterOfDesigner(const FVector& location) const;
-	/** Returns true if the transform is at the edge of the designer at any height, or anywhere on its floor. */
+	/** Returns true if the transform is on the boundary of the designer: at an edge, at any height, or on the floor. */
 	bool IsTransformOnPerimeterOfDesigner(const FTransform& transform) const;
 
 	/** Recipe of the storage container that is built with the designer. May be null. */
@@ -114,7 +114,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void CalculateBlueprintCost(TArray<FItemAmount>& out_cost) const;
-	/** Refund for all buildings inside. Each wire counts once. */
+	/** Refund for all buildings inside. A wire that connects two of them is refunded only once. */
 	UFUNCTION(BlueprintCallable)
 	void GetCurrentBuildablesDismantleRefund(TArray<FInventoryStack>& out_refund, bool noBuildCost) const;
 

@@ -144,8 +144,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsRayWireMeshHitAllowed() const { return mAllowRayWireMeshHit; }
 	/**
-	 * Selects the recipe, blueprint or colors of the building or vehicle at which the player aims. If no player holds the gun yet, waits
-	 * until a player does.
+	 * Selects the recipe, blueprint or colors of the building or vehicle at which the player aims. If GetInstigator() is still null, tries
+	 * again in the next tick.
 	 */
 	void TryBuildSample();
 	/**
@@ -272,7 +272,10 @@ private:
 	TObjectPtr<UQPBuildGunState> mCurrentState;
 	UPROPERTY()
 	FHitResult mHitResult;
-	/** Server: locations of the player since the current state began, about 10 m apart. The last location is the most recent one. */
+	/**
+	 * Server: locations of the player since the current state began, about 10 m apart, the most recent one last. Needed to check whether
+	 * the player was close enough to something that is built or dismantled.
+	 */
 	TArray<FVector> mWay;
 	EBuildGunState mPendingEntryState = EBuildGunState::BGS_NONE;
 	EBuildGunState mCurrentStateEnum = EBuildGunState::BGS_NONE;

@@ -146,7 +146,7 @@ protected:
 	void CountBuilt(const TArray<AActor*>& built) const;
 	void CountDismantled(TSubclassOf<AActor> type) const;
 
-	/** Returns the beginning of a log line: "(net mode) name::what". */
+	/** Returns the beginning of a log line: "(net mode) name of this state::what". */
 	FString Describe(const TCHAR* what) const;
 
 	/** Input mapping context that is active while this is the current state */
@@ -173,7 +173,8 @@ private:
 	UPROPERTY()
 	TObjectPtr<AActor> mInstanceConverterInstigator;
 	/**
-	 * Real time of the world, in seconds, at which the player started to hold the button for the action. 0 while the button is not held.
+	 * Real time of the world, in seconds, at which the player started to hold the button (see mActionDelay). 0 while the button is not
+	 * held.
 	 */
 	float mDelayStartTime = 0;
 	bool mIsActive = false;

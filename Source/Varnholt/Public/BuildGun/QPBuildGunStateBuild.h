@@ -225,7 +225,7 @@ private:
 	double mNumPreviewsLeft = 0.;
 	double mPreviewsCountedAt = -UE_BIG_NUMBER;
 
-	/** True if the player's setting makes both pressing and releasing the button a build step. */
+	/** True if a build step happens not only when the button is pressed, but also when it is released. Set by the player's options. */
 	UPROPERTY(Replicated)
 	bool mIsUsingPressAndReleaseAsBuildSteps = true;
 	bool mUseAutomaticClearanceSnapping = false;
@@ -234,7 +234,7 @@ private:
 	bool mIsHotbarSampleHeld = false;
 	float mPrimaryFireHoldTime = 0;
 	int32 mScrollRotation = 0;
-	/** Part of the scroll rotation that follows the direction in which the player looks, in degrees */
+	/** Part of the preview's rotation that comes from the player's view direction, in degrees */
 	int32 mPlayerRelativeRotation = 0;
 	FVector mNudgeInput = FVector::ZeroVector;
 	FTimerHandle mNudgeTimerHandle;

@@ -160,8 +160,8 @@ private:
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
 	/**
-	 * Requests the expected refund from the server. If the answer to an earlier request is still pending, waits for it first, because it
-	 * would be mistaken for the new answer.
+	 * Requests the expected refund from the server. Does nothing while the answer to an earlier request is pending, because the two answers
+	 * could be confused. StopWaitingForAnswer then sends the request.
 	 */
 	void AskForRefunds();
 	void StopWaitingForAnswer();
@@ -180,7 +180,7 @@ private:
 	/** Appends the refund to `out_refunds`. Returns false if the actor cannot be dismantled. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**
-	 * Dismantles lightweight buildings. Buildings that belong to a selected blueprint are dismantled at any distance.
+	 * Dismantles lightweight buildings. Buildings that belong to a blueprint in `chosen` are dismantled at any distance.
 	 * @param out_failed   receives the buildings that are out of reach
 	 * @return location of the last dismantled building
 	 */

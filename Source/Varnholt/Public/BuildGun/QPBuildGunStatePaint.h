@@ -124,7 +124,7 @@ protected:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPatternRotationChanged(int32 patternOrientation);
 
-	/** Sends the active customization and the class filter to the server. */
+	/** Sends the active customization to the server. If classFilter is set, the player can only paint actors of this class. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetChoice(TSubclassOf<UQPFactoryCustomizationDescriptor> customizationDesc, TSubclassOf<AActor> classFilter);
 	/**
@@ -138,14 +138,15 @@ protected:
 	void Server_ExecutePrimaryFire();
 
 private:
-	/** Returns the active customization of any kind, or null. */
+	/** Returns the active swatch, pattern, material or skin. Null if there is none. */
 	TSubclassOf<UQPFactoryCustomizationDescriptor> GetActiveCustomization() const;
 	void TellServerOfChoice();
 	bool IsAnyHitValid() const { return mIsSwatchHitValid || mIsPatternHitValid || mIsMaterialHitValid || mIsSkinHitValid; }
 	void ClearHits();
 	void ForgetTarget();
 
-	// Each of these functions returns true if the target accepts the active customization of one kind. They also set `mIsAlreadyApplied`.
+	// These functions return true if the target accepts the active swatch, pattern, material or skin. They set mIsAlreadyApplied if the
+	// target already has this customization.
 
 	bool CanTakeSwatch(IQPColorInterface& target);
 	bool CanTakePattern(IQPColorInterface& target);
@@ -165,14 +166,14 @@ private:
 	 */
 	uint8 AlignPatternRotationWithActor(const AActor* actor) const;
 
-	// Server
+	// Applying the customization, on the server
 
 	void ApplyToTarget(const FFactoryCustomizationData& customizationData);
 	bool ReplaceMaterial(const FFactoryCustomizationData& customizationData);
 
 	void Input_SelectBuildingForCustomizeFilter(const FInputActionValue& actionValue);
 
-	/** Outline material of the preview actor. Null keeps the materials of the meshes. */
+	/** Material with which the outline of the preview actor is drawn. Optional */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mHoverProxyMaterial;
 	/** Material that makes the target invisible while a preview actor is shown in its place */

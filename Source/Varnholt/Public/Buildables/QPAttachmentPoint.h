@@ -35,8 +35,8 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanAttach(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 	/**
-	 * Returns true if the target point has no type, if this type allows the type of the target point, or if both types derive from the same
-	 * native class.
+	 * Allows target points that have no type, a type from mAllowedAttachmentPointSnapTypes, or a type with the same native base class as
+	 * this type.
 	 */
 	virtual bool CanAttach_Implementation(const FQPAttachmentPoint& point, const FQPAttachmentPoint& targetPoint) const;
 

@@ -13,9 +13,7 @@ enum class EAttachmentPointUsage : uint8
 	EAPU_HologramOnly
 };
 
-/**
- * Marks an attachment point on a building or on its decoration template. The building copies the point from this component and stores it.
- */
+/** Defines an attachment point of a building. The component belongs to the building, or to its AQPDecorationTemplate. */
 UCLASS()
 class VARNHOLT_API UQPAttachmentPointComponent : public USceneComponent
 {

@@ -98,7 +98,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mBuildEffectFallback;
 
-	/** Target for mProgress, from 0 to 1. Raised by each item that arrives at the building. */
+	/** Target for mProgress, from 0 to 1. Increases when a building material has flown from the builder to the building. */
 	UPROPERTY(BlueprintReadWrite)
 	float mCurrentMaterializeAmount = 0;
 	/** Amount that each item adds to mCurrentMaterializeAmount */
@@ -117,13 +117,13 @@ protected:
 
 	// Timing and look
 
-	/** Speed of the last stage, in which the glow of the new buildings fades */
+	/** Speed of the last stage, in which the glow of the new buildings fades. This stage takes 1 / mEndStageSpeed seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mEndStageSpeed = 1;
 	/** Speed at which the effect moves along belts and pipes, in meters per second */
 	UPROPERTY(EditDefaultsOnly)
 	float splineBuildEffectSpeed = 0;
-	/** True if belts and pipes appear only after all other buildings, when mProgress + mSplineDelayOffset reaches 2. */
+	/** True if belts and pipes appear only after all other buildings. A negative mSplineDelayOffset makes them appear even later. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mShouldDelayBelts = true;
 	UPROPERTY(EditDefaultsOnly)
@@ -141,7 +141,7 @@ protected:
 	/** Classes of buildings that are notified with mOnSplineBuildEffectEnded instead of mOnBuildEffectEnded. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mSplineClasses;
-	/** Plane that shows how far the copies have materialized */
+	/** Plane that shows how far the new buildings have materialized */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMeshComponent> mSlicePlane;
 
@@ -212,7 +212,7 @@ private:
 
 	uint64 mSpawnedFrame = 0;
 	float mVolume = 0;
-	/** From 0 to 1, the copies materialize. From 1 to 2, their glow fades. */
+	/** From 0 to 1, the new buildings materialize. From 1 to 2, their glow fades. */
 	float mProgress = 0;
 	float mSplineProgress = 0;
 	float mTotalSplineLength = 0;

@@ -90,7 +90,7 @@ public:
 	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
-	/** Sets the class of which this building is a variant. */
+	/** Sets the class that the player selected. The building can be a variant of this class, for example an angled wall. */
 	void SetOriginalBuildableVariant(TSubclassOf<AQPBuildable> variant) { mOriginalBuildableVariant = variant; }
 	/** Returns the class of the building that the recipe makes, or null. */
 	static TSubclassOf<AQPBuildable> GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe);
@@ -271,7 +271,7 @@ public:
 	 */
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
 		const UObject* worldContext) const;
-	/** Returns the brightness of lamps and screens. 0 if the building needs power and has none, otherwise 1. */
+	/** Returns the brightness of lamps and screens, from 0 to 1. Subclasses that need power return 0 while they have none. */
 	virtual float GetEmissivePower() const { return 1; }
 	/** Sends the emissive power to the meshes. Called on the game thread. */
 	UFUNCTION()
@@ -342,12 +342,12 @@ public:
 	bool GetIsLightweightTemporary() const { return mIsLightweightTemporary; }
 	/** Called when the actor no longer represents a lightweight building. */
 	void SetIsStaleLightweightTemporary() { mIsStaleLightweightTemporary = true; }
-	/** True while a player has selected the temporary actor for dismantling, so that it is not removed */
+	/** True while the temporary actor must not be removed, because a player has selected it for dismantling */
 	bool GetBlockCleanupOfTemporary() const { return mBlockCleanupOfTemporary; }
 	void SetBlockCleanupOfTemporary(bool block) { mBlockCleanupOfTemporary = block; }
 	/** Index of the lightweight building that this temporary actor represents, or -1 */
 	int32 GetRuntimeDataIndex() const { return mRuntimeDataIndex; }
-	/** Server: called before a temporary actor is painted, so that its lightweight building takes over the new colors. */
+	/** Server: called before the temporary actor gets new colors. They are then copied to its lightweight building, too. */
 	void SetTemporaryHasModifiedCustomizationData() { mTemporaryHasModifiedCustomizationData = true; }
 	UProxmeshDataObject* GetLightweightInstanceData() const { return mInstanceDataCDO; }
 
@@ -383,7 +383,7 @@ public:
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
 	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
 	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
-	/** Returns the scale of the building's own meshes, for example for long beams. */
+	/** Returns the scale of the building's instanced meshes. Beams, for example, return a larger scale if they are longer. */
 	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
@@ -400,8 +400,8 @@ public:
 	/** Appends pointers to the attachment points. The pointers are valid as long as the building exists. */
 	virtual void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const;
 	/**
-	 * Fills out_points with the attachment points that the components of the building define. `owner` is the actor that gets the points:
-	 * the building itself or, if called on the class defaults, a preview.
+	 * Fills out_points with the attachment points that the components of the building define. `owner` is this building. If a preview calls
+	 * this function on the class defaults, `owner` is the preview.
 	 */
 	void CreateAttachmentPointsFromComponents(TArray<FQPAttachmentPoint>& out_points, AActor* owner) const;
 	UFUNCTION(BlueprintPure)
@@ -433,7 +433,7 @@ public:
 	TSubclassOf<AQPDecorationTemplate> GetDecorationTemplate() const { return mDecoratorClass; }
 	/** Handles of the lights and meshes that the background thread shows for the building */
 	const TArray<FPoolHandle*>& GetPoolHandles() const { return mPoolHandles; }
-	/** Returns true if the lights and meshes that belong to GetPoolHandles() are visible from the beginning. */
+	/** Returns true if the lights and meshes in GetPoolHandles() should be visible now. False for a lamp that is off. */
 	virtual bool GetPoolHandleInitialState() const { return true; }
 
 	// Decorations that exist only while a player is near (QPBuildableDecorations.cpp)
@@ -480,9 +480,9 @@ protected:
 	/** Called on the game thread after TellSoon. Subclasses override this function to notify other objects of the change. */
 	virtual void TellOfChanges() { WakeForChange(); }
 
-	/** Registers the player with the circuits of the building's power connections, so that the player receives their values. */
+	/** Makes the server send the values of the building's power circuits to the player. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
-	/** Closes the building's windows on this computer. */
+	/** Closes all UI windows that show this building on this computer. */
 	void CloseAllInteractUIsWithBuildable() const;
 	void UnregisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 
@@ -491,7 +491,7 @@ protected:
 	/** Appends the items in the building's inventories. Fluids are lost. */
 	virtual void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 	virtual void SetupInstances_Native(bool initialHidden);
-	/** Adds instances to the building. They are removed with its other instances. */
+	/** Adds mesh instances to the building. RemoveInstances_Native removes them again. */
 	void SpawnInstances(const TArray<FInstanceData>& instances, bool initialHidden);
 	virtual void RemoveInstances_Native();
 
@@ -510,7 +510,7 @@ protected:
 	/** Outlines the building on this computer while the request to dismantle it is pending. */
 	virtual void TogglePendingDismantleMaterial(bool enabled);
 
-	/** Called for each component that was created because a player is near. */
+	/** Called for each component that CreateDecoratorSignificantComponents has created. */
 	virtual void ConfigureDynamicDecoratorComponent(USceneComponent* component) {}
 
 	UFUNCTION(NetMulticast, Reliable)
@@ -545,7 +545,7 @@ protected:
 	bool mAffectsOcclusion = false;
 	UPROPERTY(EditDefaultsOnly)
 	EQPRainOcclusionShape mOcclusionShape = EQPRainOcclusionShape::ROCS_Box;
-	/** Part of the rain occlusion shape that stays in place when the height of the shape is scaled */
+	/** Defines whether the center, top or bottom of the rain occlusion shape stays in place when mScaleCustomOffset changes its height */
 	UPROPERTY(EditDefaultsOnly)
 	EQPRainOcclusionShapeScaling mCustomScaleType = EQPRainOcclusionShapeScaling::ROCSS_Center;
 	UPROPERTY(EditDefaultsOnly)
@@ -579,7 +579,7 @@ protected:
 	bool mAllowColoring = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowPatterning = true;
-	/** True if the Blueprint class has to choose the material again when the colors change. */
+	/** Tells the Blueprint class to choose the building's materials again when the colors change. Native code does not read this value. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mReevaluateMaterialOnColored = false;
 	UPROPERTY(EditDefaultsOnly)
@@ -667,12 +667,12 @@ private:
 	bool HandleLightweightAddition();
 	void AppearWithoutEffect();
 	/**
-	 * Stops the active material effect, and creates a new one. The caller has to register the new effect. Returns null if the class cannot
-	 * be loaded.
+	 * Stops the active material effect, and creates a new one. It starts when the caller calls RegisterComponent on it. Returns null if the
+	 * class cannot be loaded.
 	 */
 	UQPMaterialEffect_Build* StartMaterialEffect(TSoftClassPtr<UQPMaterialEffect_Build> type, AActor* instigator);
 	void JoinBuildEffectActor(AQPBuildEffectActor* effect);
-	/** Shows the building again after the build effect, and replicates the final state. */
+	/** Shows the building again after the build effect, and replicates its current state. */
 	void ShowAfterBuildEffect();
 	void RegisterWithBackgroundThread();
 	/** Removes the lights and meshes that the background thread shows for the building. */
@@ -742,10 +742,7 @@ private:
 	uint8 mCachedNumFactoryOutputs = 0;
 	bool mIsPlayingBuildEffect = false;
 	bool mIsPlayingBlueprintBuildEffect = false;
-	/**
-	 * True if the building has become a lightweight building, or is the temporary actor of one. It is then in none of the buildable
-	 * subsystem's lists.
-	 */
+	/** True if AQPLightweightBuildableSubsystem manages the building instead of AQPBuildableSubsystem. */
 	bool mIsHandedOver = false;
 	bool mIsLookedAtForDismantle = false;
 	bool mIsLightweightTemporary = false;

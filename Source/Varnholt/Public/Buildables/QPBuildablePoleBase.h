@@ -21,7 +21,7 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 	GENERATED_BODY()
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
-	/** Returns true for previews of belt poles, pipe supports and lifts, but not of sign poles. */
+	/** Returns true if center guidelines are shown for this preview: for belt poles, pipe supports and lifts. */
 	static bool IsUpright(const AQPHologram* hologram);
 
 	/** True if poles of this kind can be stacked. */

@@ -59,11 +59,11 @@ public:
 	bool mPauseProduction = false;
 
 protected:
-	/** Returns the test manager's power connection. The building is connected to it. Null if there is no test manager. */
+	/** Returns the test manager's power connection, to which PostSpawnBuildable connects the building. Null if there is no test manager. */
 	virtual UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const;
 };
 
-/** Options for fuel generators. The generator is connected to a test consumer that takes any amount of power. */
+/** Spawn options for fuel generators in tests. The generator is connected to a consumer that takes any amount of power. */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_GeneratorFuel : public UQPBuildableSpawnStrategy_Factory
 {
@@ -83,7 +83,7 @@ protected:
 	UQPPowerConnectionComponent* GetAutoSupplyPowerConnection(const AQPBuildable* buildable) const override;
 };
 
-/** Options for machines with selectable recipes */
+/** Spawn options for machines with selectable recipes */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Manufacturer : public UQPBuildableSpawnStrategy_Factory
 {

@@ -17,8 +17,8 @@ enum class EQPSplineBuildableRouteStrategy : uint8
 };
 
 /**
- * Options for spawning belts, pipes and tracks. The spline leads from mLocalStartTransform to mLocalEndTransform. These transforms are
- * relative to the building, and their X axes point out of the neighboring buildings.
+ * Options for spawning belts, pipes and tracks. The spline leads from mLocalStartTransform to mLocalEndTransform, which are relative to the
+ * building. At both ends, the X axis points into the belt, pipe or track.
  */
 UCLASS()
 class VARNHOLT_API UQPBuildableSpawnStrategy_Spline : public UQPBuildableSpawnStrategy

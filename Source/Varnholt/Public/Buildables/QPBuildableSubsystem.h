@@ -46,7 +46,7 @@ struct FDistanceBasedTickRate
 {
 	GENERATED_BODY()
 
-	/** In cm. BeginPlay replaces the value with its square. */
+	/** In cm. AQPBuildableSubsystem::BeginPlay replaces the value with its square. */
 	UPROPERTY(EditDefaultsOnly)
 	float Distance = 0.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -57,8 +57,8 @@ struct FDistanceBasedTickRate
  * Contains all buildings of the world that are actors, and runs their factory ticks. The server and each client have their own subsystem;
  * nothing is replicated.
  *
- * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Only the functions about the current factory step can be called
- * on worker threads, all others only on the game thread.
+ * Buildings add themselves on BeginPlay and remove themselves on EndPlay. Functions can be called only on the game thread, unless their
+ * comment allows other threads.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -84,7 +84,7 @@ public:
 	/** Appends the buildings of the class and its subclasses, in the order of GetAllBuildablesRef(). */
 	UFUNCTION(BlueprintCallable)
 	void GetTypedBuildable(TSubclassOf<AQPBuildable> type, TArray<AQPBuildable*>& out_buildables) const;
-	/** Appends the buildings whose bounds touch a cube around the location. */
+	/** Appends the buildings whose bounds touch a cube around the location. `radius` is half the edge length of the cube. */
 	void GetNearestBuildables(TArray<AQPBuildable*>& out_buildables, const FVector& location, float radius) const;
 	/** Appends the buildings that keep off rain and are within the horizontal radius. */
 	void GetOcclusionAffectingBuildebles(
@@ -282,8 +282,8 @@ private:
 	static uint8 mCurrentSubStepMax;
 
 	/**
-	 * Defaults for machines whose class does not define its own values: the number of slots for overclocking, and the size of the
-	 * production boost slot.
+	 * Defaults for machines whose class does not define its own values: the number of slots for overclocking, and the number of items that
+	 * fit into the production boost slot.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mDefaultPotentialShardSlots = 3;
@@ -298,7 +298,10 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumFactoriesNeededForCloseCheck = 5;
 
-	/** Classes of buildings that show the preview of a skin themselves. BeginPlay adds the classes of belts, tracks and pipes. */
+	/**
+	 * Buildings of these classes preview a skin on their own meshes, others on a copy. BeginPlay adds the classes of belts, tracks and
+	 * pipes.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AQPBuildable>> mPreviewSkinsOnBuildablesList;
 
@@ -336,8 +339,8 @@ private:
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
 
 	/**
-	 * Effect of classes that do not define their own. Loaded on first use, because its events may be implemented by a module that is loaded
-	 * later.
+	 * Build effect of classes that do not define their own. Loaded only when it is needed, because it may depend on a module that is loaded
+	 * after this subsystem.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<AQPBuildEffectActor> mDefaultBuildEffect;

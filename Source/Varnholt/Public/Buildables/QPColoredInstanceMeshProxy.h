@@ -26,7 +26,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetInstanced(bool instanced);
 	bool IsInstanced() const { return mInstanceHandle.IsInstanced(); }
-	/** Returns true if the component always draws itself. */
+	/** Returns true if the component never uses instancing, but always draws its own mesh. */
 	UFUNCTION(BlueprintPure)
 	virtual bool ShouldBlockInstancing() const;
 	void SetBlockInstancing(bool block) { mBlockInstancing = block; }

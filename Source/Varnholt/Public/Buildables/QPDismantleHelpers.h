@@ -45,7 +45,10 @@ struct VARNHOLT_API FDismantleHelpers
 	/** Drops a crate with the refund at an actor that is dismantled. */
 	static void DropRefundOnGround(
 		AActor* dismantleActor, const FVector& aimHitLocation, const TArray<FInventoryStack>& refundToSpawn);
-	/** Drops a crate at a location, for buildings without an actor. The crate does not land on actorToIgnore, which may be null. */
+	/**
+	 * Drops a crate with the refund at a location. The crate does not land on actorToIgnore (may be null), for example a building that is
+	 * being removed.
+	 */
 	static void DropRefundOnGroundNoActor(
 		UWorld* world, const FVector& location, AActor* actorToIgnore, const TArray<FInventoryStack>& refundToSpawn);
 	/**

@@ -18,7 +18,7 @@ struct VARNHOLT_API FFeetOffset
 	/** Creates an offset for a socket with a name like "foot_01". For other names, FeetIndex is 0. */
 	explicit FFeetOffset(FName socket);
 
-	/** Number of the foot, counted from 1. If there is no foot, this is 0. */
+	/** Number of the foot, counted from 1. Invalid offsets have the number 0. */
 	UPROPERTY(SaveGame)
 	uint8 FeetIndex = 0;
 	/** Height of the ground relative to the building's location, in cm */
@@ -45,7 +45,7 @@ public:
 	/** Traces the ground below each foot of a building at this transform. */
 	TArray<FFeetOffset> TraceFeetOffsets(const FTransform& buildingTransform, const AActor* ignoreActor) const;
 	void SetFeetOffsets(const TArray<FFeetOffset>& offsets);
-	/** Sets the offsets for level ground. */
+	/** Sets the offsets for flat ground at the height of the building. */
 	void SetFeetOffsetsToZero();
 	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
@@ -66,7 +66,7 @@ public:
 protected:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FName> mLegSocketNames;
-	/** These three overrides replace the defaults in the factory settings, unless they are null or 0. */
+	/** These three members replace the values in UQPFactorySettings, unless they are null or 0. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mLegMeshOverride;
 	UPROPERTY(EditDefaultsOnly)

@@ -54,7 +54,7 @@ struct TStructOpsTypeTraits<FLightweightBuildableReplicationItems>
 };
 
 /**
- * Bundle of buildings that the client does not have yet. Either they existed before the player joined, or they were built later.
+ * Bundle of buildings that the client does not have yet.
  *
  * The bundle is a range of the server's records. The server reads a record at the moment at which it sends the building. So if a building
  * changes before it was sent, the change needs no message of its own.
@@ -72,7 +72,7 @@ public:
 
 	UPROPERTY(ReplicatedUsing = OnRep_BuildableClass)
 	TSubclassOf<AQPBuildable> mBuildableClass;
-	/** Size of the server's list of buildings of this class when the bundle was created */
+	/** Size of the server's list of buildings of this class at the time when this bundle was created */
 	UPROPERTY(Replicated)
 	int32 mMaxSize = 0;
 	/** ID of the build effect that all buildings of a blueprint share. -1 if there is none. */
@@ -91,7 +91,7 @@ public:
 
 	int32 mCurrentRepIndex = 0;
 	int32 mEndRepIndex = 0;
-	/** True once the client has the bundle and can receive its buildings. */
+	/** True once the client has received this object. Only then can the server send the buildings. */
 	bool mClientHasReceivedInitial = false;
 
 private:
@@ -183,7 +183,7 @@ protected:
 	void Apply(AQPLightweightBuildableSubsystem& subsystem, AQPLightweightBuildableRepProxy& proxy) override;
 };
 
-// Painted buildings, each with its latest colors only
+// Painted buildings. If a building is painted again before the change was sent, only the latest colors are sent
 
 USTRUCT()
 struct FLightweightBuildableCustomizationItem : public FFastArraySerializerItem

@@ -33,9 +33,12 @@ public:
 
 	// Client
 
-	/** Requests the buildings of the bundle from the server, as soon as this client can show them. */
+	/**
+	 * Tells the server to send the buildings of this bundle. Does nothing while this client cannot show buildings yet: AcceptBundles()
+	 * repeats the call later.
+	 */
 	void NotifyConstructBundleInitialRepReceived(UQPLightweightBuildableConstructionBundle* bundle);
-	/** Called as soon as this client can show buildings. Requests the buildings of all bundles that have arrived until then. */
+	/** Called as soon as this client can show buildings. Calls the function above for each bundle. */
 	void AcceptBundles();
 
 	UFUNCTION(Server, Reliable)
@@ -69,7 +72,7 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mPendingConstructionBundles;
-	/** Bundles whose last group of buildings was sent, but is not confirmed by the client yet */
+	/** Bundles of which the client has not confirmed the most recently sent group of buildings */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPLightweightBuildableConstructionBundle>> mSendingBundles;
 	UPROPERTY(Replicated)

@@ -18,7 +18,7 @@ struct FLightweightBuildableReplicationItem;
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnLightweightBuildableChanged, const FLightweightBuildableID& /* id */);
 
-/** Actor around which lightweight buildings get temporary actors */
+/** Near the actor `Instigator`, lightweight buildings are temporarily replaced by normal buildings with an actor. */
 USTRUCT()
 struct FInstanceConverterInstigator
 {
@@ -78,13 +78,15 @@ public:
 
 	/** Returns null if the index was never assigned. The record may be empty: check IsValid. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForBuildableClassAndIndex(TSubclassOf<AQPBuildable> buildableClass, int32 index);
-	/** Returns the index of the record that the temporary actor represents. -1 for other buildings. */
+	/**
+	 * If `buildable` is the temporary actor of a lightweight building, returns the index of this building's record. Otherwise returns -1.
+	 */
 	int32 GetRuntimeDataIndexForBuildable(const AQPBuildable* buildable) const;
 	/** Returns the record of the building to which an instance belongs, for example after a trace. */
 	FRuntimeBuildableInstanceData* GetRuntimeDataForHandle(const FInstanceHandle& handle);
-	/** Returns the recipe from the first record of the class that has one. Null if there is none. */
+	/** Searches the records of this class for one that has a recipe, and returns the recipe. Null if no record has one. */
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipeForBuildableClass(TSubclassOf<AQPBuildable> buildableClass) const;
-	/** Returns all records of a class, including empty ones. */
+	/** Returns all records of a class. The records of dismantled buildings are empty. */
 	TArrayView<const FRuntimeBuildableInstanceData> GetRecords(TSubclassOf<AQPBuildable> buildableClass) const;
 	/** Returns the classes that have records. */
 	TArray<TSubclassOf<AQPBuildable>> GetBuildableClasses() const;
@@ -150,7 +152,7 @@ public:
 		int32 expectedCount, AActor* buildEffectInstigator, int32 blueprintBuildEffectID);
 	/** Called whenever this client has received buildings. Assigns the buildings to their blueprints. */
 	void LinkBlueprintsToArrivedBuildings();
-	/** These functions apply changes from the server, which may arrive before the building itself. */
+	/** RemoveReplicated and CustomizeReplicated apply changes from the server. A change may arrive before the building itself. */
 	void RemoveReplicated(const FLightweightBuildableID& id);
 	void CustomizeReplicated(const FLightweightBuildableID& id, const FFactoryCustomizationData& customizationData);
 	/** Returns true if this client has received a change or a blueprint, but not the buildings to which it applies. */

@@ -22,7 +22,7 @@ struct FCachedMaterialArray
 	/** Material of each slot */
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> MaterialInterfaces;
-	/** Name of the mesh asset. If the component has another asset when the material effect ends, its old materials are not restored. */
+	/** Name of the mesh asset. The old materials are only restored if the component still has this asset when the material effect ends. */
 	UPROPERTY()
 	FName MeshFName;
 	UPROPERTY()

@@ -37,7 +37,7 @@ public:
 	void SetSpeed(float speed);
 	/** Transform of the building */
 	void SetTransform(const FTransform& transform) { mTransform = transform; }
-	/** Has to be called if the effect plays for a lightweight building. */
+	/** Has to be called if the effect is for a lightweight building, which has no actor. */
 	void SetUsingInstanceData() { mIsUsingInstanceData = true; }
 
 	UFUNCTION(BlueprintCallable)

@@ -16,8 +16,8 @@ public:
 	/** Client: returns the GUID by which client and server identify the object. Invalid on the server. */
 	static FNetworkGUID GetNetworkGUID(const UNetDriver* netDriver, const UObject* object);
 	/**
-	 * Server: returns the object for which the player's client uses the GUID, or null. The caller has to set constructionID.NetPlayerID to
-	 * the player who owns the connection, because the client may send a wrong player.
+	 * Server: returns the object that the GUID identifies on the connection of the player constructionID.NetPlayerID, or null. Clients may
+	 * send a wrong NetPlayerID, so the caller has to replace it with the ID of the sender first.
 	 */
 	static UObject* GetObjectFromNetGUID(
 		const UNetDriver* netDriver, const FNetConstructionID& constructionID, FNetworkGUID guid);

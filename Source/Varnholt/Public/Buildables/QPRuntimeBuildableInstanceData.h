@@ -31,8 +31,8 @@ struct VARNHOLT_API FRuntimeBuildableInstanceData
 {
 	bool IsValid() const { return !Handles.IsEmpty(); }
 	/**
-	 * Sets the values of this record on an actor that was spawned for the building. Called before BeginPlay. All other values that a
-	 * preview sets on a building get lost. To keep a value, add a member for it to this struct.
+	 * Copies the values of this record to an actor that was spawned for the building. Called before BeginPlay. If lightweight buildings
+	 * have to keep another value, add a member for it to this struct.
 	 */
 	void ConfigureBuilding(AQPBuildable& building) const;
 

@@ -89,7 +89,7 @@ protected:
 	// Leaning when the player stops and starts
 
 	/**
-	 * Location at which the player has stopped. The lean is the direction and distance from here to the current location. Set by the
+	 * Location at which the player last stood still. The lean is the direction and distance from there to the current location. Set by the
 	 * animation Blueprint.
 	 */
 	UPROPERTY(BlueprintReadWrite)
@@ -155,7 +155,7 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pHoverPackRotationLastTick = FRotator::ZeroRotator;
 
-	// Aim values for the animation graph
+	// Lean and aim values for the animation graph
 
 	UPROPERTY(BlueprintReadOnly)
 	float mAG_StandingStillLeanDistanceAlpha = 0.f;

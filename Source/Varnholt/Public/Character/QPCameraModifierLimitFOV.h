@@ -22,8 +22,8 @@ public:
 	void ResetTargetFOV();
 	bool IsCameraModifierActive() const { return mLimitActive; }
 	/**
-	 * Returns the FOV scaling that applies now: 1 while the camera uses mTargetFOV, otherwise `scaling`. Changes gradually during
-	 * mFadeOutDuration.
+	 * Returns 1 while the camera uses mTargetFOV. Afterwards, the result gradually changes back to `scaling`, which adapts materials to the
+	 * player's own field of view.
 	 */
 	float ModifyFOVScaling(float scaling) const;
 

@@ -18,7 +18,10 @@ public:
 	void SetDefaultLookRotator(FRotator inRotator) { mDefaultLookRotator = inRotator; }
 
 protected:
-	/** Lowest pitch relative to the ground in first person, and highest pitch in third person, in degrees. */
+	/**
+	 * Limit for the pitch of the view relative to the ground, in degrees. The pitch cannot be lower in first person, and not higher in
+	 * third person.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinPitch = 0.f;
 

@@ -122,12 +122,12 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMaxValue = 45.f;
 	/**
-	 * The feet turn left if mAimYaw is below this value when the turn starts, otherwise right. mAimYaw is negative if the body has turned
-	 * left.
+	 * Decides the direction of a turn, which starts when the body has turned further than mYawAimMaxValue. The feet turn left if mAimYaw is
+	 * below mYawAimMinValue, otherwise right.
 	 */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mYawAimMinValue = 45.f;
-	/** During a turn to the left, both members are true. During a turn to the right, only mTurnInPlaceRight is true. */
+	/** mTurnInPlaceRight is true during every turn. mTurnInPlaceLeft is only true if the feet turn left. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mTurnInPlaceLeft = false;
 	UPROPERTY(BlueprintReadOnly)
@@ -164,7 +164,7 @@ protected:
 	bool mUsePreLand = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mPreLand = false;
-	/** The ground is searched ahead of the character, over the distance that the character moves in this number of seconds. */
+	/** The ground is searched as far ahead as the character moves in this time, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPreLandVelocityMultiplier = 5.f;
 	UPROPERTY(EditDefaultsOnly)

@@ -53,10 +53,10 @@ struct FQPPush
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
-	/** True if the server changes which equipment affects the movement, and not the velocity. */
+	/** True if this push does not change the velocity, but the equipment that affects the movement. */
 	UPROPERTY()
 	bool bIsTools = false;
-	/** One bit for each equipment slot. Set if the item in the slot affects the movement from this push on. */
+	/** Used only if bIsTools is true. One bit for each equipment slot: set if the item in this slot affects the movement. */
 	UPROPERTY()
 	uint8 Tools = 0;
 };
@@ -100,7 +100,7 @@ public:
 	bool IsPressingJump() const { return mIsPressingJump; }
 	/** Resets the state of all keys. Called when nobody controls the character any more. */
 	void ReleaseKeys();
-	/** Returns the velocity without the part that comes from a conveyor belt below the player. */
+	/** Returns the player's own velocity, without that of a conveyor belt below the player. */
 	const FVector& GetBaseVelocity() const { return mBaseVelocity; }
 	/**
 	 * Server: changes the movement of a remote player, for example because of an explosion. Client and server apply the change at the start
@@ -252,7 +252,7 @@ protected:
 	/** Speed of a slide, as a multiple of the sprinting speed. The input of the curve is mSlideTime. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlideCurve;
-	/** Increase of mSlideTime per second. The input of the curve is the angle that GetSlopeAngle returns. */
+	/** Defines how fast mSlideTime advances on mSlideCurve. The input of mSlopeCurve is the angle that GetSlopeAngle returns. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mSlopeCurve;
 	/**
@@ -301,7 +301,7 @@ protected:
 	/** Speed on a level wire while sprinting. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineSprintSpeed = 10000.f;
-	/** Interpolation speed for the body's position below the wire. */
+	/** Defines how fast the player is pulled to the correct position below the wire. Higher values are faster. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineCorrectionSpeedMultiplier = 10.f;
 	/** Interpolation speed for the velocity without sprinting. */
@@ -504,8 +504,8 @@ private:
 	/** Client: time stamp of the move with which the player entered the tube. Corrections of earlier moves are ignored. */
 	double mPipeStartTimeStamp = 0;
 	/**
-	 * Client: true after a correction by the server. The first replayed move then restores the trip through the hypertube as it was at that
-	 * move.
+	 * Client: true after a correction by the server. The client then repeats its later moves, and the first of them restores the mPipeData
+	 * that was saved with it.
 	 */
 	bool mRestoresPipe = false;
 
@@ -514,7 +514,7 @@ private:
 	TArray<FQPPush> mPushes;
 	/** Server: world time at which the last entry was added to mPushes, in seconds. */
 	double mLastPushTime = 0;
-	/** Server: values that were last sent to the client. */
+	/** Server: power source of the hover pack, and equipment that affects the movement, as last sent to the client. */
 	TOptional<FQPHoverPower> mToldPower;
 	TOptional<uint8> mToldTools;
 	FVector mBaseVelocity = FVector::ZeroVector;
@@ -526,7 +526,7 @@ private:
 	bool mIsPressingJump = false;
 	/** True if the player uses the jet pack. */
 	bool mUsesPack = false;
-	/** True while the player holds on with a hookshot or a zipline, or is ready to grab a wire. */
+	/** True while the player wants to grab or hold something with the hookshot or the zipline. */
 	bool mHoldsOn = false;
 	bool mIsThrusting = false;
 	/** True if the player stops hovering in the next move. */

@@ -84,7 +84,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerPortalStateChanged, const F
 /**
  * Character of a player, with inventory and equipment. It stays in the world when its player leaves the game.
  *
- * A dead character stays until another player revives it, or until its player respawns with a new one.
+ * A dead character lies in the world until another player revives it, or until its player respawns with a new character.
  */
 UCLASS()
 class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
@@ -536,7 +536,7 @@ public:
 	/** Never returns null. If the equipment cannot be created, the game stops with an error. */
 	AQPEquipment* SpawnEquipment(TSubclassOf<AQPEquipment> equipmentClass, AActor* owner);
 
-	/** Server only. These functions do nothing on clients, so that code that runs on the server and all clients can call them. */
+	/** These functions do nothing on clients, so that shared code can call them without a check. */
 	void EquipEquipment(AQPEquipment* equipment);
 	void UnequipEquipment(AQPEquipment* equipment);
 	void UnEquipAllEquipment();
@@ -570,7 +570,7 @@ public:
 	bool HasHolsteredEquipment() const;
 	UFUNCTION(BlueprintPure)
 	int32 GetHolsteredEquipmentIndex() const { return mHolsteredEquipmentIndex; }
-	/** Server: selects the next or the previous equipment in the hands. */
+	/** Server: switches to the next equipment for the hands, or to the previous one if `direction` is negative. */
 	void DoCycleEquipment(int32 direction);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_CycleHandEquipmentPressed(int32 direction);
@@ -689,7 +689,8 @@ public:
 	/** Called when the state of the crosshair may have changed. */
 	void UpdateHUDCrosshair();
 	/**
-	 * Adds the HUD of this character to the player's screen. Also called by AQPHUD, because the screen may be created after the character.
+	 * Adds the character's HUD widget to the player's screen. Does nothing before AQPHUD has begun play. AQPHUD then calls this function
+	 * again.
 	 */
 	void SetupHUD();
 
@@ -822,10 +823,7 @@ public:
 	void Server_ToggleLightsInRadius(float radius, float delay);
 	/** Stops the sound of the previous emote, and plays this one. */
 	void PlayEmoteSFX(UAkAudioEvent* event);
-	/**
-	 * Mesh that the player holds during an emote. Blueprint classes set the mesh, and remove it with ClearEmoteSkelMeshComp after a delay
-	 * in seconds.
-	 */
+	/** Mesh that the player holds during an emote. Blueprint classes set it. ClearEmoteSkelMeshComp removes it after `delay` seconds. */
 	UFUNCTION(BlueprintPure)
 	USkeletalMeshComponent* GetEmoteSkelMeshComp() const { return mEmoteSkelMeshComp; }
 	UFUNCTION(BlueprintCallable)
@@ -1015,7 +1013,7 @@ private:
 	void OnRep_DrivenVehicle(AQPDriveablePawn* previous);
 
 	void LeaveDeadBodyOfSave();
-	// Conversion of old saves
+	// These two functions convert data of old saves.
 	void MigrateNumSavedSlots();
 	void CheckItemPickedUp();
 
@@ -1147,7 +1145,7 @@ private:
 	float mMinBonkVelocity = 10.f;
 	/** World time in seconds. Until then, running into a building makes no sound. */
 	double mNextBonkTime = 0;
-	/** True if the player was flying when the player left the character, or when the game was saved. */
+	/** True if the character was flying when its player left the game, or when the game was saved. */
 	UPROPERTY(SaveGame, Replicated)
 	bool mIsCheatFlyingSaved = false;
 
@@ -1223,7 +1221,7 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mIntroSequenceStartingPod;
 
-	// Name and appearance
+	// HUD, name and appearance
 
 	/** HUD that is shown while the player controls this character. */
 	UPROPERTY(EditDefaultsOnly)
@@ -1307,7 +1305,7 @@ private:
 	UPROPERTY(BlueprintReadOnly)
 	FUseState mPreviousCachedUseState;
 	FText mCachedLookAtDescription;
-	/** True if the last call of mOnBestUseableActorUpdated has passed an actor. */
+	/** True if mOnBestUseableActorUpdated was last called with an actor, and not with null. */
 	bool mHasBestUsableActor = false;
 
 	UPROPERTY(VisibleAnywhere, SaveGame)

@@ -160,8 +160,8 @@ public:
 
 private:
 	/**
-	 * Adds an item to the menu. Refuses names of functions of this class, because InitCustomMenuItems calls the function with the name of
-	 * the item.
+	 * Adds an item to the menu. The item must not have the name of a function of this class, because InitCustomMenuItems would call this
+	 * function to apply the item's setting.
 	 */
 	void AddItem(FName menu, FDebugMenuItem&& item);
 	void AddVariable(FName menu, FDebugMenuItem&& item, const FString& variable);

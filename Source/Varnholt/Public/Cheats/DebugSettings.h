@@ -68,7 +68,7 @@ private:
 
 	FSettingsData Data;
 	FString DataPath;
-	/** True if a value was removed since the last write, or if the file could not be written. */
+	/** True if a value was removed since the last write, or if the last write failed. Set values are written immediately. */
 	bool IsFileOutdated = false;
 };
 
@@ -88,7 +88,7 @@ private:
 	TObjectPtr<UDebugSettings> DebugSettings;
 };
 
-/** Access to the settings for Blueprint classes. Returns the defaults if there is no engine. */
+/** Lets Blueprints read and change the debug settings. If there is no engine, the functions return the given defaults. */
 UCLASS()
 class VARNHOLT_API UBPFLDebugSettings : public UBlueprintFunctionLibrary
 {

@@ -16,7 +16,7 @@ struct VARNHOLT_API FCheatBoardParamSelectionData
 
 	bool IsEmpty() const { return LastInputValue.IsEmpty() && LastFilterValue.IsEmpty() && LastItemSelectedName.IsEmpty(); }
 
-	/** Value that was typed for the parameter. */
+	/** Value that the player typed for this parameter of a cheat. */
 	UPROPERTY(Config)
 	FString LastInputValue;
 	UPROPERTY(Config)
@@ -59,8 +59,8 @@ struct VARNHOLT_API FQPCheatBoardParameterFilter
 };
 
 /**
- * Filter for all parameters of a certain class or asset type, in any cheat. Returned by CheatBoard functions such as
- * GlobalParameterFilter_GamePhase.
+ * Filter for all parameters of the type BaseClassType or BaseAssetType, in any cheat. Returned by functions such as
+ * UQPCheatManager::GlobalParameterFilter_GamePhase.
  */
 USTRUCT()
 struct VARNHOLT_API FQPCheatBoardGlobalParameterFilter : public FQPCheatBoardParameterFilter
@@ -84,6 +84,6 @@ class VARNHOLT_API IQPCheatBoardFunctionCategoryProvider
 {
 	GENERATED_BODY()
 public:
-	/** Categories by function name. "Player|Movement:5" stands for sort value 5 in the category Movement, which is inside Player. */
+	/** Categories by function name. "Player|Movement:5" stands for the category Movement inside Player. 5 is the function's sort value. */
 	virtual TMap<FString, FString> GetFunctionCategories() const = 0;
 };

@@ -36,8 +36,8 @@ enum class EPlayerHostilityMode : uint8;
 /**
  * The cheats of one player. They are called on the console or on the cheat board.
  *
- * Cheat managers only exist if the host was started with -QPAllowCheats. The host's own player and all admins then have one each, on the
- * server and on the player's own computer. A cheat that changes the world only calls its `Server_` function, which runs on the server. All
+ * Cheat managers only exist if the host was started with -QPAllowCheats. The host's own player and all admins then have one each, which is
+ * replicated to the player's computer. A cheat that changes the world only calls its `Server_` function, which runs on the server. All
  * other cheats run where they are called. If a cheat needs an object, such as a vehicle, and there is none, it does nothing. The functions
  * are implemented by subject in QPCheatManager*.cpp.
  */
@@ -143,7 +143,7 @@ public:
 	UFUNCTION(CheatBoard)
 	bool PlayerNoClipModeOnFly_Get() const { return false; }
 
-	/** Takes over a character. The index counts the characters of all players, whoever controls them. */
+	/** Takes over a character, even that of another player. The index refers to the list of all characters in the world. */
 	UFUNCTION(Exec, CheatBoard)
 	void PossessCharacterAtIndex(int32 characterIndex) { Server_PossessCharacterAtIndex(characterIndex); }
 	UFUNCTION(Server, Reliable)
@@ -396,7 +396,7 @@ public:
 	void UnlockSpecificTape(TSubclassOf<UQPTapeData> tapeData) { Server_UnlockSpecificTape(tapeData); }
 	UFUNCTION(Server, Reliable)
 	void Server_UnlockSpecificTape(TSubclassOf<UQPTapeData> tapeData);
-	/** Unlocks scanning for ordinary nodes of this resource, even if it normally comes from other kinds of nodes. */
+	/** Makes the resource scanner find the ordinary nodes of this resource, but not its wells or geysers. */
 	UFUNCTION(Exec, CheatBoard)
 	void UnlockScannableResource(TSubclassOf<UQPResourceDescriptor> resourceDescriptor)
 	{
@@ -536,10 +536,7 @@ public:
 	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
 	UFUNCTION(Server, Reliable)
 	void Server_Foliage_RemoveByTarget(float radius);
-	/**
-	 * Removes the oldest instances of each kind of foliage in a single step. The limit is only approximate: two more instances are removed.
-	 * 0 removes all.
-	 */
+	/** Removes the oldest maxNumInstances + 2 instances of each kind of foliage, in a single step. 0 removes all. */
 	UFUNCTION(Exec)
 	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
 	UFUNCTION(Server, Reliable)
@@ -685,7 +682,7 @@ public:
 	void Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent);
 	/**
 	 * @param maxOverfillPct   how much more than its maximum content a fluid box can hold, as a fraction of this content
-	 * @param maxOverfillForPressure   the fraction of this additional content at which the pressure reaches its maximum
+	 * @param maxOverfillForPressure   the pressure reaches its maximum when this fraction of the additional space is filled
 	 */
 	UFUNCTION(Exec)
 	void Pipe_TweakOverfill(float maxOverfillPct, float maxOverfillForPressure);
@@ -802,8 +799,8 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Circuit_ResetFuses();
 	/**
-	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. The damage ends when the game is
-	 * saved or the circuit is rebuilt.
+	 * Damages a circuit on purpose: adds the last connection of the source circuit to the target circuit. It is removed again before the
+	 * game is saved, or when the circuit is rebuilt.
 	 */
 	UFUNCTION(Exec)
 	void Circuit_Bug_InsertDupeComponentIntoAnotherCircuit(int32 source, int32 target);
@@ -839,8 +836,8 @@ private:
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
 	/**
-	 * Gives characters back to the players from whom this player has taken them. The character that this player controls now is not given
-	 * back.
+	 * Gives back the characters that PossessCharacterAtIndex has taken from other players, except for the one that this player controls
+	 * now.
 	 */
 	void ReturnBodies();
 	/** Returns the camera of photo mode. If it is missing or inactive, returns null and shows a message. */

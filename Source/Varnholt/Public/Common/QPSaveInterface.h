@@ -17,7 +17,7 @@ class VARNHOLT_API IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if an existing actor has to be moved to its saved transform when the game is loaded. */
+	/** Returns true if an actor that already exists when a save is loaded has to be moved to its saved transform. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool NeedTransform();
 	virtual bool NeedTransform_Implementation() { return false; }

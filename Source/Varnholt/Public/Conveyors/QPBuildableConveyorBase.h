@@ -49,7 +49,9 @@ public:
 	/** Length of the path that items take, in cm. */
 	float GetLength() const { return mLength; }
 	bool GetIsConveyorLift() const { return mIsConveyorLift; }
-	/** Distance between the input end and the output to which it is connected, in cm. 0 if nothing is connected. */
+	/**
+	 * Distance between the input end and the previous conveyor's output, in cm. Only lifts can have such a gap. 0 if nothing is connected.
+	 */
 	float GetDistanceToPreviousConveyor() const;
 	virtual float FindOffsetClosestToLocation(const FVector& location) const { return 0.f; }
 	/** Returns location and direction in world space. */
@@ -128,7 +130,7 @@ protected:
 	void SetLength(float length) { mLength = length; }
 	/** Creates the boxes that other buildings must not overlap. Called once, possibly before BeginPlay. */
 	virtual void GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const {}
-	/** Returns the location of an item relative to the root component. Thread-safe. */
+	/** Returns the location at `offset` cm from the input end, relative to the root component. Thread-safe. */
 	virtual FVector GetLocalLocationAtOffset(float offset) const { return FVector::ZeroVector; }
 
 	/** Speed of the items, and of characters that stand on a belt, in cm per second. */

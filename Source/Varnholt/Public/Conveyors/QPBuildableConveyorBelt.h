@@ -54,7 +54,10 @@ public:
 	void GetLocationAndDirectionAtOffset(float offset, FVector& out_location, FVector& out_direction) const override;
 	/** Velocity that the belt gives to an actor standing on it. Zero for actors beside the belt. */
 	FVector GetVelocityForBase(const AActor* basedActor, const UPrimitiveComponent* baseComponent) const;
-	/** Creates clearance boxes along a spline, relative to the actor. A maximum distance below 0 means the whole spline. */
+	/**
+	 * Creates clearance boxes along the first maxDistance cm of a spline, relative to the actor. If maxDistance is negative, they cover the
+	 * whole spline.
+	 */
 	static void CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance = -1.f);
 
@@ -92,8 +95,8 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
 	/**
-	 * Number of times that the recipe's cost is refunded on dismantling. Only set for belts that were split or merged. If INDEX_NONE, the
-	 * number is calculated from the length.
+	 * Factor for the refund: dismantling returns the cost of the recipe, multiplied by this number. Only set for belts that were split or
+	 * merged. If INDEX_NONE, the factor is calculated from the length.
 	 */
 	UPROPERTY(SaveGame)
 	int32 mCostMultiplier = INDEX_NONE;

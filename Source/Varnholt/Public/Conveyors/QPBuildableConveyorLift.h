@@ -78,7 +78,7 @@ private:
 	TObjectPtr<UStaticMesh> mHalfMidMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mTopMesh;
-	/** Mesh that fills the gap between an end and the building connected to it. */
+	/** Mesh that fills the gap between the lift and a building connected to it. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mBellowMesh;
 	UPROPERTY(EditDefaultsOnly)
@@ -99,8 +99,7 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
 	/**
-	 * Distance from the input end and from the output end to the connected building, in cm. mBellowMesh fills this space. 0 if the end is
-	 * connected to a conveyor, or not connected.
+	 * Space between the lift and the machines at its input and output, in cm. mBellowMesh fills this space. 0 for an end without a machine.
 	 */
 	UPROPERTY(Replicated)
 	TArray<float> mOpposingConnectionClearance = {0.f, 0.f};

@@ -92,9 +92,9 @@ private:
 	/**
 	 * Returns the index of the output for the item. If this output is not in `possible`, the item has to wait.
 	 * @param possible   bit mask of the outputs that can take the item now
-	 * @param lastOfKind   output that got the last item of the same class. The next output in `possible` is chosen. Null if the outputs do
-	 * not take turns for this class.
-	 * @param preferred   output that is tested first if lastOfKind is null
+	 * @param lastOfKind   output that got the last item of the same class. The item goes to the next possible output after it. Null if the
+	 * outputs do not take turns for this class.
+	 * @param preferred   output that gets the item if lastOfKind is null and this output is possible
 	 */
 	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
 

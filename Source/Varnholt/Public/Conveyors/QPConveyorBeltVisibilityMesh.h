@@ -22,7 +22,10 @@ public:
 
 	/** Returns null if the conveyor is being destroyed. */
 	AQPBuildableConveyorBase* GetConveyor() const;
-	/** Tells the component whether its items are being drawn. While they are, the scene does not have to call ReportVisibility. */
+	/**
+	 * Tells the component whether the conveyor's items are being drawn. If not, the scene calls ReportVisibility as soon as the conveyor
+	 * comes into view.
+	 */
 	void SetRelevant(bool isRelevant) { mIsRelevant = isRelevant; }
 
 	// Can be called on any thread, but not on several threads at the same time

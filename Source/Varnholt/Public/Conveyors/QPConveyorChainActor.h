@@ -42,7 +42,7 @@ struct FConveyorChainSegment
 	float Length = 0.f;
 	UPROPERTY()
 	float Speed = 0.f;
-	/** Offset of the input end. Offsets are measured along the line, towards its output. */
+	/** Offset of the end at which items enter this conveyor. */
 	UPROPERTY()
 	float ItemsStartAt = 0.f;
 };
@@ -114,8 +114,8 @@ public:
 	// All items of the line. The position of an item is its index, counted from the front.
 
 	/**
-	 * Returns the position of the item nearest to an offset on a conveyor. The item must have the given class, and may also be on a
-	 * neighboring conveyor. Returns INDEX_NONE if no such item is within `reach`, in cm.
+	 * Finds the item of this class that is closest to an offset on the conveyor `segment`. Also searches the conveyors before and after it.
+	 * Returns INDEX_NONE if there is no such item within `reach`, in cm.
 	 */
 	int32 FindItemClosestToOffset(int32 segment, float offset, float reach, TSubclassOf<UQPItemDescriptor> type) const;
 	const FInventoryItem& GetItem(int32 place) const { return mItems[mLeadItemIndex + place]; }
@@ -127,8 +127,8 @@ public:
 	bool Factory_GrabOutput(FInventoryItem& out_item, TSubclassOf<UQPItemDescriptor> type);
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const;
 	/**
-	 * Free distance between the start of the line and its last item, in cm. An empty line always has room for one item, however short it
-	 * is.
+	 * Free distance between the start of the line and its last item, in cm. For an empty line, its length, but at least enough for one
+	 * item.
 	 */
 	float GetAvailableSpace() const;
 	/** Available space at the end of the last step. Safe to read while another worker ticks the chain. */
@@ -162,7 +162,7 @@ private:
 	};
 
 	void PlaceSegments(int32 first, int32 count, EConveyorLineEnd end);
-	/** Makes sure that at least `count` unused segments precede the first used one, for conveyors that join at the output end. */
+	/** Reserves at least `count` unused segments before mFirstSegment, for conveyors that join the line at its output end. */
 	void MakeRoomForSegments(int32 count);
 	bool HasSegment(int32 segment) const { return segment >= mFirstSegment && mSegments.IsValidIndex(segment); }
 	bool HasConveyor(const AQPBuildableConveyorBase* conveyor) const;
@@ -222,18 +222,15 @@ private:
 	 */
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/**
-	 * Removes items at the end of the line that the server has already removed. Returns the time for which the items move in this step, in
-	 * seconds. This is more than `dt` while the line is behind the server.
+	 * Called before the items move. Removes items that have already left the line on the server. Returns for how many seconds the other
+	 * items have to move in this step: more than `dt` while the line is behind the server.
 	 */
 	float FollowServer(float dt);
-	/**
-	 * Moves items back that are beyond the end of the line. They were on a conveyor at this end, which the server has removed from the
-	 * line.
-	 */
+	/** Moves items that are beyond the output end back onto the line. They were on a conveyor that the server has removed from this end. */
 	void BringItemsBack();
 	/**
-	 * Brings items that are behind or ahead of the rest of the line closer to their correct positions, according to mTimeDebts. Called
-	 * before MoveItems. `limit` is the highest offset for the item at `offsets[0]`.
+	 * Makes items that are late compared with the server move faster, and early items slower, according to mTimeDebts. Called before
+	 * MoveItems. `limit` is the highest offset for the item at `offsets[0]`.
 	 */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -263,9 +260,9 @@ private:
 	int32 mLeadItemIndex = 0;
 	UPROPERTY()
 	TObjectPtr<UQPFactoryConnectionComponent> mConnection0;
-	/** Offset of the input end of the line. */
+	/** Offset of the input end of the line. FConveyorChainSegment explains from where offsets are measured. */
 	float mLineStart = 0.f;
-	/** Offset of the output end of the line, measured from the same point as mLineStart. */
+	/** Offset of the output end of the line. */
 	float mLineEnd = 0.f;
 	/** Precision of the offsets on this line: the difference between neighboring float values at the offset furthest from 0. */
 	float mOffsetGrid = 0.f;
@@ -294,8 +291,8 @@ private:
 	/** Seconds that the whole line is behind the server. */
 	float mTimeBehind = 0.f;
 	/**
-	 * Number of seconds that individual items are behind the rest of the line; negative if they are ahead. Contains values only for the
-	 * last items of the line.
+	 * Seconds by which items are late compared with the rest of the line; negative if they are early. The last element belongs to the last
+	 * item of the line. Items without an element are on time.
 	 */
 	TArray<float> mTimeDebts;
 };

@@ -30,7 +30,10 @@ public:
 	 */
 	float GetClientFactoryTickTime() const { return float(mClientTime); }
 	void SetClientFactoryTickTime(float seconds) { mClientTime = seconds; }
-	/** Client: returns how many seconds the chains move in a factory step: `dt`, more to catch up with the server, or 0 to wait for it. */
+	/**
+	 * Client: returns the time for which the conveyor chains move in a factory step. This is at least `dt`, or 0 if the client has to wait
+	 * for the server.
+	 */
 	float AdvanceClientTime(float dt, bool hasChains);
 
 	/**
@@ -57,9 +60,9 @@ private:
 	double mClientTime = 0.;
 	/** Seconds that the client is behind the server; negative if it is ahead. */
 	float mClientTickDebt = 0.f;
-	/** True if mClientTickDebt already takes the current frame into account. */
+	/** False from the arrival of a server update until the length of the current frame is subtracted from mClientTickDebt. */
 	bool mIsFrameInDebt = true;
-	/** Ring buffer. Contains the time that the server has simulated between its latest updates, in seconds. */
+	/** Ring buffer with one entry for each of the latest server updates: seconds of factory time since the update before it. */
 	float mServerFactoryTickDeltas[NumDeltas] = {};
 	int32 mNumServerTimesTold = 0;
 };

@@ -14,8 +14,8 @@ struct VARNHOLT_API FConveyorItemChange
 	GENERATED_BODY()
 
 	/**
-	 * Value of NumInFront for the two usual changes: an item was added behind all others, or the first item has left the line at its
-	 * output.
+	 * Value of NumInFront for the two usual changes. For an added item, it means the start of the line, behind all other items. For a
+	 * removed item, it means the output.
 	 */
 	static constexpr int32 AtEnd = INDEX_NONE;
 
@@ -24,7 +24,7 @@ struct VARNHOLT_API FConveyorItemChange
 	TSubclassOf<UQPItemDescriptor> ItemClass;
 	/** Number of items in front of the added or removed items, or AtEnd. */
 	int32 NumInFront = AtEnd;
-	/** Offset at which the item was added. */
+	/** Position along the line at which the item was added, in cm. Grows towards the output. */
 	float Offset = 0.f;
 	/** Time when the item was added, in seconds of the server's factory simulation. */
 	float CameAt = 0.f;
@@ -35,9 +35,9 @@ struct VARNHOLT_API FConveyorItemChange
 /**
  * Replicates the items on a line.
  *
- * Clients do not receive positions, only the items that were added or removed. Each client gets the changes that it is missing. A client
- * that is new, or is missing more changes than are stored here, gets all items with their offsets. QPConveyorChainReplication.cpp describes
- * both formats.
+ * Clients move the items themselves, and only receive which items were added or removed. Each client gets the changes that it is missing. A
+ * client that is new, or is missing more changes than are stored here, gets all items with their offsets. QPConveyorChainReplication.cpp
+ * describes both formats.
  */
 USTRUCT()
 struct VARNHOLT_API FConveyorItemChanges

@@ -16,7 +16,7 @@ struct FConveyorItemRenderEntry
 {
 	GENERATED_BODY()
 
-	/** Null if the class has no mesh and the settings define no default mesh. */
+	/** Null if neither the item class nor the settings define a mesh. */
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()

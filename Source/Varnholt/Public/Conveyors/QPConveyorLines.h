@@ -55,7 +55,7 @@ public:
 	explicit FQPConveyorLines(const AActor& owner) : Owner(owner) {}
 	FQPConveyorLines(const FQPConveyorLines&) = delete;
 
-	/** Returns true unless this is a client. Clients only follow the chains of the server. */
+	/** Returns false on clients, which have no lines of their own. */
 	bool IsSimulated() const;
 
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);
@@ -65,16 +65,16 @@ public:
 	 * ends, splits the line there.
 	 */
 	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
-	/** Called when the building at the conveyor's input end has changed. */
+	/** Called when the input of the conveyor was connected or disconnected. */
 	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
 	void ForgetFeeder(const AQPBuildable* building) { mBuildableToSharedBucketIndexMap.Remove(building); }
-	/** Destroys the chain of a line, and moves its items back to the conveyors. The next call of Update creates a new chain. */
+	/** Destroys the chain of the line `bucket`, and moves its items back to the conveyors. The next call of Update creates a new chain. */
 	void RemoveChainActorFromConveyorGroup(int32 bucket);
 	/** Clients: adds a chain that was received from the server. The factory ticks it from then on. */
 	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
 	void RemoveConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.RemoveSwap(chain); }
 
-	/** Gives each new or changed line an up-to-date chain, and assigns it to a worker thread. */
+	/** Creates or updates the chain actor of each line that has changed, and assigns the line to a worker thread. */
 	void Update(int32 numWorkers);
 
 	const TArray<TUniquePtr<FConveyorTickGroup>>& GetLines() const { return mConveyorTickGroup; }

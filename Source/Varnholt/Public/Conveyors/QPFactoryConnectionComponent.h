@@ -21,10 +21,7 @@ enum class EFactoryConnectionDirection : uint8
 {
 	FCD_INPUT,
 	FCD_OUTPUT,
-	/**
-	 * No direction yet. Conveyors set a direction before they are connected, because SetConnection refuses FCD_ANY. In searches, FCD_ANY
-	 * stands for any direction.
-	 */
+	/** No direction yet. Has to be replaced before SetConnection is called. In searches, stands for any direction. */
 	FCD_ANY,
 	/** Conveyors can end at the connection, but no items pass through it. */
 	FCD_SNAP_ONLY
@@ -54,8 +51,8 @@ public:
 	// Connected component (the partner)
 
 	/**
-	 * Connects the two components to each other. Server only. Both must be unconnected, and each must be an input or an output.
-	 * CanConnectTo checks whether they are one of each.
+	 * Connects the two components to each other. Server only. Both must be unconnected. Call CanConnectTo first, because it checks that one
+	 * is an input and the other an output.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetConnection(UQPFactoryConnectionComponent* toComponent);
@@ -89,15 +86,15 @@ public:
 	/** Sorts by the number at the end of the names. Names without a number come first. */
 	static void SortComponentList(TArray<UQPFactoryConnectionComponent*>& connections);
 
-	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from the location at which
-	// the free space in front of a connection ends: GetConnectorLocation(true).
+	// Search for connections that previews can snap to (QPFactoryConnectionSnapping.cpp). Distances are measured from
+	// GetConnectorLocation(true), a location in front of the connection.
 
-	/** Returns true if a conveyor can end at the other connection. This includes snap-only connections, where no items pass. */
+	/** Returns true if this connection can snap to `other`. This includes snap-only connections, through which no items pass. */
 	bool CanSnapTo(const UQPFactoryConnectionComponent* other) const;
 	/** Direction that another connection must have so that it can snap to this connection. */
 	EFactoryConnectionDirection GetCompatibleSnapDirection() const;
 	/**
-	 * Returns the nearest free connection with the given direction, or null. Connections of `anyDistance` can be outside the radius.
+	 * Returns the nearest free connection with the given direction, or null. The actor `anyDistance` can be outside the radius.
 	 *
 	 * Snap-only connections match any direction, but are ignored if another connection lies at the same location. If `classes` is empty,
 	 * buildings of all classes are searched.
@@ -182,7 +179,7 @@ protected:
 	bool mHasConnectedComponent = false;
 
 private:
-	/** Buffer of Factory_TakeOffered, empty between calls. Kept as a member so that a step allocates no memory. */
+	/** Buffer for Factory_TakeOffered. Kept as a member, so that not every call has to allocate memory. */
 	TArray<FInventoryItem> mOfferedItems;
 
 	/** Sets mConnectedComponent, and replicates whether it is null. Does not change `partner`. */

@@ -86,7 +86,7 @@ public:
 	void InlineCombine(const FFactoryCustomizationData& other);
 	void GetCustomizationArray(TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations) const;
 	void UpdateHasPowerData();
-	/** Changes the colors in the material values, but not the chosen customizations. */
+	/** Writes the colors to Data, from which the materials read them. SwatchDesc and the other chosen customizations stay the same. */
 	void SetColors(const FFactoryCustomizationColorSlot& colors) { WriteColors(Data, colors); }
 	/** Writes the colors and the paint finish to the indices from which materials read them. */
 	static void WriteColors(TArray<float>& data, const FFactoryCustomizationColorSlot& colors);

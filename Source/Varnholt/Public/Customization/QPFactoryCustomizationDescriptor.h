@@ -83,7 +83,7 @@ class VARNHOLT_API UQPFactoryCustomizationDescriptor_Material : public UQPFactor
 public:
 	const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& GetBuildableMap() const { return mBuildableMap; }
 	bool IsDefaultOfCategory() const { return IsCategoryDefault; }
-	/** Adds the recipe for a building. Returns false if the building already has this recipe. */
+	/** Sets the recipe for a building, and replaces an earlier one. Returns false if the building already has this recipe. */
 	bool AddType(TSubclassOf<AQPBuildable> inBuildable, TSubclassOf<UQPRecipe> inRecipe);
 	bool BuildableRecipeIsMappedTo(TSubclassOf<UQPRecipe> inRecipe) const;
 

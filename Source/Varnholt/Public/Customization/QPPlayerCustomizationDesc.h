@@ -73,7 +73,6 @@ public:
 	static FName GetTrinketChainSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
 	UFUNCTION(BlueprintPure)
 	static UStaticMesh* GetTrinketMesh(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
-	/** Socket to which the chain of the trinket is attached. */
 	UFUNCTION(BlueprintPure)
 	static FName GetTrinketSocketName(TSubclassOf<UQPPlayerTrinketCustomizationDesc> Desc);
 	UStaticMesh* GetRepresentationMesh() const override { return mTrinketMesh; }

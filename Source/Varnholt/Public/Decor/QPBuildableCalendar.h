@@ -12,7 +12,7 @@ struct FSlotIndextoRandomRewardMapping
 {
 	GENERATED_BODY()
 
-	/** Index of the door in the calendar, starting at 0. */
+	/** Index of a door of AQPBuildableCalendar, starting at 0. */
 	UPROPERTY()
 	int32 SlotIndex = 0;
 	UPROPERTY()
@@ -24,7 +24,7 @@ struct FSlotIndextoRandomRewardMapping
  * a world.
  *
  * The calendar stands at the trading post while the holiday event is active. The event subsystem stores which doors are open and which
- * gifts nobody has taken. Therefore, these data outlive the calendar when the base is moved or the game is loaded. A gift is put into the
+ * gifts nobody has taken. So nothing is lost when players rebuild the trading post elsewhere, or load the game. A gift is put into the
  * calendar's inventory when its door opens, so that nobody can take it earlier.
  */
 UCLASS()

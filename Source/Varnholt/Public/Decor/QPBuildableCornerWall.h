@@ -13,7 +13,7 @@ public:
 	float mSize = 0.f;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mHeight = 0.f;
-	/** True if this piece connects the walls on the inside of the corner. */
+	/** True for inner corners, false for outer corners. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsInverted = false;
 };

@@ -45,7 +45,7 @@ public:
 	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
-	/** Switches to the next mode. */
+	/** Switches to the next door configuration: automatic, closed or open. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	UFUNCTION(BlueprintPure)
 	bool CanBeLocked() const { return mCanBeLocked; }

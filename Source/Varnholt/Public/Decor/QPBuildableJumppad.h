@@ -151,7 +151,7 @@ protected:
 	UPROPERTY(Replicated)
 	bool mHasPowerForLaunch = false;
 
-	/** Initial speed for the simulated trajectory, and maximum speed of launched objects. */
+	/** Initial speed for the simulated trajectory. Launched objects get a speed that suits their location, but at most this one. */
 	UPROPERTY(EditDefaultsOnly)
 	float mLaunchVelocity = 0.f;
 	UPROPERTY(EditAnywhere, SaveGame, ReplicatedUsing = OnRep_LaunchAngle)

@@ -28,8 +28,8 @@ struct VARNHOLT_API FLightSourceControlData
  * A lamp. It consumes power while it is on.
  *
  * The server decides whether the lamp is on. Each computer then shows a light component, which it takes from a pool and sets up with the
- * data from the Blueprint (IQPPoolDataReaderInterface). The materials of the building can read the power state, and the color of the light
- * as three extra values.
+ * data from the Blueprint (IQPPoolDataReaderInterface). The materials of the building can read whether it has power, and the color of the
+ * light.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableLightSource : public AQPBuildable

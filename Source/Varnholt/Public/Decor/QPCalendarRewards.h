@@ -13,7 +13,7 @@ class VARNHOLT_API UQPCalendarRewards : public UObject
 {
 	GENERATED_BODY()
 public:
-	// Null if there is no such reward.
+	// GetSlotUnlock and GetRandomUnlock return null if the index is invalid.
 	UFUNCTION(BlueprintPure)
 	static UQPUnlock* GetSlotUnlock(TSubclassOf<UQPCalendarRewards> inClass, int32 index);
 	UFUNCTION(BlueprintPure)

@@ -16,7 +16,7 @@ class VARNHOLT_API UQPAmbientSettings : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** Returns the sound that starts when the listener enters the volume. Null if the sound does not change inside. */
+	/** Returns the sound that starts when the listener enters the volume. Null if there is none. */
 	UFUNCTION(BlueprintNativeEvent)
 	UAkAudioEvent* GetEnterInnerVolumeEvent() const;
 	virtual UAkAudioEvent* GetEnterInnerVolumeEvent_Implementation() const { return mOnEnterInnerVolumeEvent; }
@@ -41,7 +41,7 @@ public:
 	void OnExitInnerVolume(UAkComponent* audioComponent) const;
 	virtual void OnExitInnerVolume_Implementation(UAkComponent* audioComponent) const;
 
-	/** True if the sound keeps its direction when a listener inside the volume turns. */
+	/** True if the sound does not turn with a listener inside the volume, but keeps its direction in the world. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool ShouldIgnoreListenerRotation() const;
 	virtual bool ShouldIgnoreListenerRotation_Implementation() const { return mIgnoreListenerRotation; }

@@ -55,7 +55,7 @@ protected:
 	static bool ShouldUpdateWorld(const UWorld* world);
 	void UpdateWorld(UWorld& world);
 
-	// These functions blend `settings` with the values that a volume sets in `other`.
+	// These functions blend `settings` with `other`, the settings of a volume. Values that the volume does not override stay unchanged.
 
 	static void InterpolateFogSettings(FExponentialFogSettings& settings, const FExponentialFogSettings& other, float weight);
 	static void InterpolateSkySphereSettings(FSkySphereSettings& settings, const FSkySphereSettings& other, float weight);

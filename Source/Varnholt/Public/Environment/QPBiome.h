@@ -43,8 +43,8 @@ class VARNHOLT_API UQPBiome : public UObject
 public:
 	UQPBiome();
 
-	// These functions set only the values that this biome or its base biomes override. For each of these values, they also set the Override
-	// flag in out_settings.
+	// These functions only set values whose Override flag is true in this biome or in one of its base biomes. They also set the Override
+	// flags of these values in out_settings.
 
 	void GetFogSettings(float hour, FExponentialFogSettings& out_settings) const;
 	void GetSkySphereSettings(float hour, FSkySphereSettings& out_settings) const;

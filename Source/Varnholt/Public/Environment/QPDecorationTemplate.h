@@ -18,8 +18,8 @@ public:
 	AQPDecorationTemplate();
 
 	/**
-	 * Returns the lights and meshes of a decoration class that are drawn with a limited number of shared components. Can be called on any
-	 * thread while the caller prevents garbage collection.
+	 * Returns the lights and meshes of a decoration class that are drawn by components from a shared pool. Can be called on any thread
+	 * while the caller prevents garbage collection.
 	 */
 	static TArray<UQPPoolableProxyComponentBase*> GetPoolAbleComponentsFromSubclass(const UClass* inClass);
 	/** Returns the ladders of a decoration class, followed by its trigger boxes. These components exist only while players are near. */

@@ -66,8 +66,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
 	/**
-	 * Server only, for Blueprints. Removes the pod forever. Its contents are lost. The player gets the refund for its power lines, and what
-	 * does not fit in the inventory is dropped on the ground.
+	 * Server only, for Blueprints. Removes the pod forever, with its contents and its power lines. The player gets the refund for the power
+	 * lines. If the inventory is full, the rest of the refund is dropped on the ground.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);

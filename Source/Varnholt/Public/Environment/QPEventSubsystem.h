@@ -24,9 +24,10 @@ struct FQPEventData
 };
 
 /**
- * Provides the active seasonal events. They depend on the server's date when a world begins, and do not change while the world runs.
+ * Provides the active seasonal events. They depend on the server's date when a world is started or loaded, and do not change while the
+ * world runs.
  *
- * Hosts can disable events with -DisableSeasonalEvents or an option, and test Christmas with -Christmas=DAY.
+ * Hosts can disable events with -DisableSeasonalEvents or an option. For tests, -Christmas=DAY starts Christmas on this day of December.
  */
 UCLASS()
 class VARNHOLT_API AQPEventSubsystem : public AQPSubsystem, public IQPSaveInterface

@@ -61,7 +61,7 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UStaticMeshComponent> mMesh;
-	/** From far away, players see this cloud instead of the gas of its pillars. */
+	/** Cloud that players see from far away, instead of the gas of this pillar and its neighbors. */
 	UPROPERTY(EditAnywhere)
 	TSoftObjectPtr<AQPGasPillarCloud> mNearbyGasCloud;
 	/** Height of the gas above the pillar, in cm. */

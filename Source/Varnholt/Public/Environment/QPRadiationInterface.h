@@ -26,7 +26,7 @@ public:
 	 * Called in each frame in which the actor is exposed to radiation. There is no call when the exposure ends.
 	 *
 	 * @param amount      from 0 to 1
-	 * @param duration    in seconds
+	 * @param duration    length of the frame, in seconds
 	 * @param direction   towards the emitters; its length grows with the intensity
 	 */
 	UFUNCTION(BlueprintNativeEvent)

@@ -18,13 +18,13 @@ struct FRadioactiveEmitter
 	 * Identifies the emitter among all emitters of its owner. -1 if the owner does not need to update or remove this emitter separately.
 	 */
 	int32 ID = INDEX_NONE;
-	/** Radiation strength of each unit of Amount. */
+	/** Radiation strength of one unit. The emitter consists of Amount units. */
 	float Decay = 0.f;
 	int32 Amount = 0;
 	/** Relative to the attach root of the source. */
 	FVector RelativeLocation = FVector::ZeroVector;
 	FVector WorldLocation = FVector::ZeroVector;
-	/** Position in the radiation field (see FQPRadiationField::FPlace). -1 for moving emitters. */
+	/** Cell and Slot are the position in the radiation field (see FQPRadiationField::FPlace). Both are -1 for moving emitters. */
 	int32 Cell = INDEX_NONE;
 	int32 Slot = INDEX_NONE;
 };
@@ -66,7 +66,10 @@ public:
 	void Tick(float dt) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
-	/** Adds or updates an emitter that is not an item. If `decay` is below mMinRadiationThreshold, removes the emitter instead. */
+	/**
+	 * Adds or updates an emitter that is not an item. `decay` is its radiation strength. If it is below mMinRadiationThreshold, removes the
+	 * emitter instead.
+	 */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 id);
 	/** Adds or updates an emitter. An amount of 0 removes the emitter. */
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,

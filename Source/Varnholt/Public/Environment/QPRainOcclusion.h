@@ -29,10 +29,10 @@ enum class EQPRainOcclusionShapeScaling : uint8
 	ROCSS_Bot
 };
 
-/** One component of a building below which no rain falls. */
+/** One component of a building. No rain falls below this component. */
 struct FSimpleComponentInfo
 {
-	/** If null, the bounds alone define the size. */
+	/** The bounds of this mesh define the size of the component. If the mesh is null, Bounds is used instead. */
 	TWeakObjectPtr<const UStaticMesh> Mesh;
 	FBox Bounds;
 	FRotator Rotation;

@@ -48,7 +48,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 
-	// Shapes of single buildings
+	// Rain occlusion shape of one building
 
 	UFUNCTION()
 	void AddShape(AQPBuildable* building);

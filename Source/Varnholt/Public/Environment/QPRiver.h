@@ -87,7 +87,8 @@ private:
 	UPROPERTY(EditAnywhere)
 	float BuoyancyMaxIntensity = 0.f;
 
-	// Fading at the two ends of the river
+	// Fading of the water surface at the start (in) and at the end (out) of the river. The members with "Side" select another kind of
+	// fading.
 
 	UPROPERTY(EditAnywhere)
 	bool bFadeIn = false;

@@ -49,7 +49,8 @@ public:
 	/** Finds the closest object of this kind that still exists. Returns false if there is none. */
 	bool FindClosestObject(TSubclassOf<UQPItemDescriptor> kind, const FVector& from, FScannableActorDetails& out_object) const;
 
-	// Item pickups that are placed in the maps, including those that players have picked up
+	// Item pickups that are placed in the maps. The list also contains those that players have picked up. DoesPickupExist returns false for
+	// them.
 
 	const TArray<FWorldScannableData>& GetAvailableItemPickups() const { return mAvailableItemPickups; }
 	bool DoesPickupExist(const FGuid& pickup) const { return !mDestroyedPickups.Contains(pickup); }
@@ -65,7 +66,7 @@ public:
 	const TArray<TObjectPtr<AQPCreatureSpawner>>& GetScannableCreatureSpawners() const { return mScannableCreatureSpawners; }
 	void SetIsCreatureSpawnerScannable(AQPCreatureSpawner* spawner, bool isScannable);
 
-	// Radar towers, which are notified of every change
+	// Radar towers. They are notified when scannable objects appear or disappear.
 
 	void RegisterRadarTower(AQPBuildableRadarTower* tower) { mRadarTowers.Add(tower); }
 	void UnRegisterRadarTower(AQPBuildableRadarTower* tower) { mRadarTowers.Remove(tower); }

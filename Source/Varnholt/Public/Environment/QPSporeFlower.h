@@ -29,10 +29,10 @@ private:
 	UFUNCTION()
 	void OnRep_IsDying() { OnDied(); }
 
-	/** Classes of actors that make the plant open. */
+	/** The plant opens its blossom when an actor of one of these classes comes near. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<AActor>> mTriggerActorClasses;
-	/** Nearby actors, maintained by Blueprints. */
+	/** Actors near the plant. Blueprints add and remove them. */
 	UPROPERTY(BlueprintReadWrite)
 	TArray<TObjectPtr<AActor>> mTriggerActors;
 	/** Time between the damage and the removal of the plant, in seconds. */

@@ -77,7 +77,7 @@ public:
 	/** Rises from 0 at dusk to 1 in the middle of the night and falls to 0 at dawn; 0 by day. */
 	UFUNCTION(BlueprintPure)
 	float GetNightPct() const;
-	/** Length of the day in game seconds. */
+	/** Time from dawn to dusk in game seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetDaytimeSeconds() const { return GetDaytimeHours() * SECONDS_PER_HOUR; }
 	UFUNCTION(BlueprintPure)

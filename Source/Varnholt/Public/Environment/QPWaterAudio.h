@@ -38,7 +38,7 @@ public:
 	void OnPawnHitSurface(AQPWaterVolume* volume, APawn* pawn, FVector surfaceLocation);
 
 private:
-	/** Sorted by speed, slowest first. */
+	/** Has to be sorted by MinImpactVelocity, lowest value first. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPawnImpactAudio> mImpactAudioMap;
 };

@@ -33,7 +33,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
-	/** Returns true for each vehicle that touches the volume, because each vehicle calculates its own depth in the water. */
+	/** Returns true for all vehicles that touch the volume. Other objects count as inside only if their location is in the water. */
 	bool IsOverlapInVolume(const USceneComponent& component) const override;
 
 	// Any number of pumps can use the same volume

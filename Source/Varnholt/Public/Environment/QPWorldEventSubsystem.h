@@ -21,7 +21,7 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	AQPWorldEventActor* TriggerRandomWorldEvent(bool bIncludeManual);
-	/** True if events are also started automatically. */
+	/** True if a random event starts every mAutomaticInterval seconds. */
 	UFUNCTION(BlueprintPure)
 	bool IsAutomaticWorldEventsEnabled() const { return mAllowAutomaticWorldEvents; }
 

@@ -13,7 +13,7 @@ enum class EDamageModifierType : uint8
 	DMT_Additive
 };
 
-/** Changes damage of one type, until the object that has added the modifier removes it. */
+/** Changes the damage of one type that an actor receives. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDamageModifier
 {

@@ -19,7 +19,8 @@ enum class EDestructibleActorState : uint8
 };
 
 /**
- * An actor that breaks permanently: by damage types that can break it, and by collisions if mBindChaosPhysicsCollisionEvent is set.
+ * An actor that can be broken permanently. Damage breaks it if mShouldDamageDestructible is set in the damage type. Collisions break it if
+ * mBindChaosPhysicsCollisionEvent is set.
  *
  * The server breaks the actor. The actor also stays broken for players who join later, and after a save is loaded.
  */

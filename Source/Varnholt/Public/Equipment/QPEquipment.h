@@ -40,7 +40,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** Equipment is saved together with its owner. */
+	/** Returns true if the owner is saved, too. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }
 
@@ -48,7 +48,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static EEquipmentSlot GetEquipmentSlot(TSubclassOf<AQPEquipment> inClass);
 
-	// Called by the character and its slots only
+	// Called by the player's character
 
 	/** Server: called when the equipment has just been created for this player. */
 	void OnEquipmentSpawned(AQPCharacterPlayer* character);
@@ -144,7 +144,8 @@ public:
 	bool IsEquipmentMontageTagAllowed(FName montageTag) const;
 	virtual bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const;
 	/**
-	 * Returns the arm pose of the wearer. It depends on the equipment in the wearer's hands, which may be different from this equipment.
+	 * Returns the arm pose of the wearer. The equipment in the wearer's hands determines this pose, even if this equipment is worn on
+	 * another part of the body.
 	 */
 	UFUNCTION(BlueprintPure)
 	EArmEquipment GetCurrentArmEquipmentAnimation() const;
@@ -167,7 +168,7 @@ public:
 	 */
 	void TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);
 
-	// Cost of using the equipment, in items, and its effects on the wearer
+	// Cost of each use, in items, and effects of the equipment on the wearer
 
 	UFUNCTION(BlueprintPure)
 	bool CanAffordUse() const;

@@ -100,7 +100,7 @@ struct VARNHOLT_API FQPWeightedEquipmentMontage : public FQPEquipmentMontage
 	FName FilterMontageTag;
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool InvertFilter = false;
-	/** True to ignore all montages that are not exclusive. Has no effect if the filter rejects this montage. */
+	/** While the filter allows an exclusive montage, montages that are not exclusive are never chosen. */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	bool Exclusive = false;
 };

@@ -57,8 +57,8 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void StopZiplineEffects();
 	/**
-	 * Called on the player's computer when the player leaves the wire. A Blueprint can call SetWantsToGrab(false) here, so that the player
-	 * has to press the button again to grab the next wire.
+	 * Called on the player's computer when the player leaves the wire. A Blueprint class can call SetWantsToGrab here, to decide whether
+	 * the player grabs the next wire without pressing the button again.
 	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReapplyWantsToGrabAfterZiplineEnd(bool wantsToGrab);

@@ -33,7 +33,7 @@ protected:
 	void ConfigureSpawnedGolfCart(AActor* golfCart);
 	virtual void ConfigureSpawnedGolfCart_Implementation(AActor* golfCart);
 
-	/** Size of the box that has to be free of other vehicles, in cm. */
+	/** Full size of the box that has to be free of other vehicles, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mCartPlacementClearance = FVector(120, 80, 100);
 	UPROPERTY(EditDefaultsOnly)
@@ -42,7 +42,7 @@ protected:
 	TSubclassOf<AActor> mGolfCartClass;
 
 private:
-	/** Finds the point at which the player looks, up to mCartPlacementDistance away. Returns false if the dispenser has no player. */
+	/** Finds the point at which the player looks, up to mCartPlacementDistance away. Returns false if no player holds the dispenser. */
 	bool TraceForPlacementLocation(FVector& out_location, FRotator& out_rotation) const;
 	bool HasRoom(const FVector& location, const FRotator& rotation) const;
 };

@@ -75,7 +75,7 @@ public:
 
 	// Server only
 
-	/** Heals up to the maximum. With `notify`, the healing is reported on the server and all clients, unless the owner is dead. */
+	/** Heals up to the maximum. If `notify` is true and the owner is alive, broadcasts the heal delegate on the server and all clients. */
 	UFUNCTION(BlueprintCallable)
 	void Heal(float amount, bool notify = true);
 	UFUNCTION(BlueprintCallable)

@@ -32,7 +32,10 @@ public:
 
 	// Called by the player's movement component only
 
-	/** Returns true if the hook should be thrown, or stay attached, in the next step. Returns false for one step between two throws. */
+	/**
+	 * Returns true if the hook should be thrown, or stay attached, in the next step. Before a second throw, returns false once to release
+	 * the first hook.
+	 */
 	bool ShouldHold(bool wasHolding);
 	float GetMaxHookDistance() const { return mMaxHookDistance; }
 	float GetAccelRate() const { return mAccelRate; }

@@ -21,8 +21,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mThrustPower = 4000.f;
 	/**
-	 * Vertical speed in cm/s. A player who rises faster gets less thrust, and a player who falls faster gets more. mVelocityZExtremeDamper
-	 * is the difference: 0.9 means 90% less or 90% more thrust.
+	 * Vertical speed in cm/s. A player who rises at least this fast gets less thrust, and a player who falls at least this fast gets more.
+	 * mVelocityZExtremeDamper specifies how much: with 0.9, the thrust is 90% lower or 90% higher.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mVelocityZExtreme = 350.f;

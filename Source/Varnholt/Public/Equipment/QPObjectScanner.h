@@ -49,7 +49,7 @@ public:
 	FQPDynamicStruct SaveToItemState_Implementation() const override;
 	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
 
-	// Type of object that the scanner searches for. Called on the player's computer, which sends the choice to the server
+	// Type of object that the scanner searches for. The client selects the type and sends it to the server
 
 	/** Appends all types that players can search for, except those that the array already contains. */
 	UFUNCTION(BlueprintCallable)
@@ -76,7 +76,7 @@ public:
 	FVector GetClosestObjectLocation() const { return mClosestObject.GetActorLocation(); }
 	UFUNCTION(BlueprintPure)
 	bool IsClosestObjectInScanRange() const { return mClosestObjectInScanRange; }
-	/** Server: seconds between two beeps. */
+	/** Seconds between two beeps. Only valid on the server. */
 	float GetNextBeepDelay() const { return mNextBeepDelay; }
 
 	UFUNCTION(BlueprintImplementableEvent)
@@ -167,6 +167,6 @@ private:
 	float mNextBeepDelay = 0.f;
 	/** Seconds since the last beep. */
 	float mBeepAnimationTime = 0.f;
-	/** True if the animation for changing the type was played at least once. */
+	/** True if the animation for selecting another type of object was played at least once. */
 	bool mHasPlayedCycleAnimation = false;
 };

@@ -14,8 +14,8 @@ public:
 	UPROPERTY(EditAnywhere)
 	float mMinimumVelocityForDeploy = -1500.f;
 	/**
-	 * Maximum falling speed: the usual maximum times mTerminalVelocityMultiplier, plus the horizontal speed times
-	 * mLateralToTerminalConversionRatio.
+	 * Factors for the maximum falling speed: the terminal velocity of the physics volume times mTerminalVelocityMultiplier, plus the
+	 * horizontal speed times mLateralToTerminalConversionRatio.
 	 */
 	UPROPERTY(EditAnywhere)
 	float mTerminalVelocityMultiplier = 0.33f;
@@ -35,10 +35,9 @@ public:
 };
 
 /**
- * Opens when the player holds the jump key while falling fast. Closes with the crouch key, or on the ground.
+ * A parachute that opens when the player holds the jump key while falling fast. Closes with the crouch key, or on the ground.
  *
- * The player's movement component opens and closes the parachute in its steps (QPCharacterMovementFlight.cpp), on the server and all
- * clients.
+ * The player's movement component opens and closes the parachute, on the server and on all clients (QPCharacterMovementFlight.cpp).
  */
 UCLASS()
 class VARNHOLT_API AQPParachute : public AQPEquipment

@@ -76,7 +76,7 @@ protected:
 	/** If the key is released within this time, in seconds, the mining continues until the next press. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaximumHoldDurationToToggle = 0.f;
-	/** True to take the miner into the hands only while the player mines. False to make it the active equipment. */
+	/** True if the miner leaves the player's hands again when the player stops mining. False if it stays there. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOverrideEquipment = true;
 
@@ -103,11 +103,14 @@ private:
 	 * this cycle.
 	 */
 	bool mCycleCompletionReported = false;
-	/** Server: true if a cycle has ended before the client's report about it arrived. The next cycle may then get two reports. */
+	/**
+	 * Server: true if the client's report about an earlier cycle has not arrived yet. It is accepted in addition to the report about the
+	 * current cycle.
+	 */
 	bool mIsReportOverdue = false;
 	/** True while the player's computer waits for the server to start the mining or to unequip the tool. */
 	bool mAwaitsServer = false;
-	/** World time of the last press of the key, in seconds. 0 while there is no request for mining. */
+	/** World time at which the player last pressed the key for mining, in seconds. DropRequest resets it to 0. */
 	float mLastPressTime = 0.f;
 	float mMiningProgress = 0.f;
 };

@@ -26,7 +26,7 @@ enum class EPoolInstanceFlags : uint8
 ENUM_CLASS_FLAGS(EPoolInstanceFlags)
 
 /**
- * A pooled component, and the FPoolItem that it currently shows: a light or mesh of a building.
+ * A component from the pool. While a building needs the component, it shows an FPoolItem: a light or a mesh of this building.
  *
  * Used by the background thread only. The component itself is only accessed in tasks on the game thread.
  */
@@ -37,7 +37,7 @@ public:
 	FPoolInstanceBase(const FPoolInstanceBase&) = delete;
 	FPoolInstanceBase& operator=(const FPoolInstanceBase&) = delete;
 
-	/** Called when the item no longer needs the component. */
+	/** Called when the item no longer needs this component. */
 	virtual void Release(int32 itemId);
 	virtual void Claim(int32 itemId);
 	/** Updates the component, so that it shows its item correctly. Returns false if nothing has changed. Game thread. */
@@ -52,7 +52,7 @@ public:
 	bool IsDirty() const { return Flags != EPoolInstanceFlags::None; }
 	void MarkDirty() { Flags = EPoolInstanceFlags::Dirty_Any; }
 	EPoolInstanceFlags GetFlags() const { return Flags; }
-	/** Index of the item that the component shows. */
+	/** Index in FPoolItems of the item that the component shows. */
 	int32 GetPoolItemId() const { return PoolItemId; }
 	USceneComponent* GetActorComponent() const { return Component.Get(); }
 
@@ -67,7 +67,7 @@ protected:
 	 */
 	static bool ResolveHitResults(
 		const TArray<FHitResult>& hits, const TArray<UClass*>& classes, FVector& outLocation, float& distance);
-	/** Finds the ground or foundation on which a light shines or a mesh stands, in the given direction. */
+	/** Searches for the ground or a foundation from `start` in the given direction, up to `length` cm. */
 	bool FindGround(const FVector& start, const FVector& direction, float length, FVector& outLocation, float& outDistance) const;
 
 	int32 PoolItemId = INDEX_NONE;

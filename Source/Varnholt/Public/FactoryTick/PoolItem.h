@@ -53,7 +53,7 @@ struct VARNHOLT_API FPoolItem
 	/** Calculates the relevance from the distance to the viewer. Inactive items stay inactive. */
 	void ComputeRelevance(const FVector& view);
 	bool IsActive() const { return Relevance >= 0.f; }
-	/** Releases the component for other items. */
+	/** Releases the component that shows this item, so that other items can use the component. Does nothing if there is none. */
 	void TryReleaseInstance();
 
 	FTransform Transform;

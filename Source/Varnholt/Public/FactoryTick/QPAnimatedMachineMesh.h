@@ -96,8 +96,8 @@ private:
 	/** Position at which the animation sequence was stopped, in seconds. */
 	float mFrozenAnimationTime = 0.f;
 
-	// Progress of the effects. mEffectsPlayed is the animation time (see GetPlayed) up to which effects have been played. When a player
-	// comes near, it is set to the current time, so that earlier effects are skipped.
+	// Progress of sounds and effects. They have been played up to the animation time mEffectsPlayed (see GetPlayed), which is in the loop
+	// with the number mLoop.
 
 	double mEffectsPlayed = 0;
 	int64 mLoop = 0;

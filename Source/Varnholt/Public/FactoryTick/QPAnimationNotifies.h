@@ -22,13 +22,13 @@ struct FQPSequenceStep
 	/** Returns true if the sequence has reached `time` in this step. */
 	bool HasPassed(float time) const
 	{
-		// Returns how often the sequence has reached `time` during its first `played` seconds.
+		// Counts the loops that have reached `time` after `played` seconds.
 		const auto countUntil = [this, time](double played)
 		{ return FMath::Max(FMath::CeilToDouble((played - time) / Length), 0.); };
 		return time <= Length && countUntil(To) > countUntil(From);
 	}
 
-	// Beginning and end of this step, in seconds since the sequence started. All previous loops are included
+	// Beginning and end of this step, in seconds since the beginning of the first loop
 
 	double From = 0;
 	double To = 0;
@@ -158,7 +158,7 @@ class VARNHOLT_API UQPAnimatedNotifyBase : public UQPNotifyBase
 	GENERATED_BODY()
 public:
 	bool IsOneShot() const override { return false; }
-	/** Returns the transform relative to the mesh. */
+	/** Returns the transform of the sound or effect, relative to the mesh. */
 	FTransform GetTransformAtTime(float time) const;
 
 protected:

@@ -112,8 +112,8 @@ private:
 	void HandOver(const FNewHandles& newHandles);
 	void RemoveItem(FPoolHandle* handle);
 	/**
-	 * Called when buildings near these locations were added or removed. Pooled lights and meshes reach down to the ground, so those nearby
-	 * have to measure their distance to the ground again.
+	 * Called when buildings near these locations were added or removed. Some pooled lights and meshes are made long enough to reach the
+	 * ground below them. Those near the locations have to be measured again.
 	 */
 	void MarkSurroundings(const TArray<FVector>& locations);
 	void UpdateItems(const FVector& view);

@@ -65,7 +65,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	int32 mStopAnimationDurationID = 0;
 
-	// Sounds, effects and lengths of the animation sequences, and the indices of the sequences in these arrays
+	// Animation sequences: sounds and effects, and lengths in seconds. The members that end with SequenceID are indices in these two
+	// arrays.
 
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPAnimationTimeLineObject>> mAnimationTimelineDataCDO;

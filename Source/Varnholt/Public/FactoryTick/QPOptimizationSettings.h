@@ -36,7 +36,7 @@ struct FCullSettings
 	/** Distance at which objects disappear. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 mMaxDistance = 0;
-	/** Distance at which instances could be destroyed. Not used. */
+	/** Not used. */
 	UPROPERTY(EditAnywhere, BlueprintReadOnly)
 	int32 mInstanceDestroyDistance = 0;
 };

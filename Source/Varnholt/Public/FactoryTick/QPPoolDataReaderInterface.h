@@ -41,7 +41,9 @@ struct VARNHOLT_API FPoolLightSettings
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mDefaultDrawRange = 50000.f;
-	/** The light fades out over the last part of its draw range. This is the length of that part, as a fraction of the range. */
+	/**
+	 * Fraction of the draw range in which the light fades out. With 0.95, the light has full brightness only in the first 5 % of the range.
+	 */
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	float mFadePercentage = 0.95f;
 	/** Maximum distance at which the ground below the light is searched, in cm. */

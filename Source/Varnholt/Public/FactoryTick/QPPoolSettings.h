@@ -14,7 +14,7 @@ enum class EPoolType : uint8
 {
 	EPT_Undefined,
 	EPT_StaticMesh,
-	/** One component that draws all instances. */
+	/** A single component, which draws the mesh at all places where it is needed. */
 	EPT_InstanceMesh,
 	EPT_Light,
 	/** Other components. This type is not supported. */
@@ -34,12 +34,10 @@ struct VARNHOLT_API FQPPoolType
 
 	UPROPERTY(EditAnywhere)
 	EPoolType Type = EPoolType::EPT_Undefined;
-	/**
-	 * Class of the components that mark, in decoration templates, where these lights or meshes are shown. Subclasses can mark other types.
-	 */
+	/** These lights or meshes are shown where a decoration template contains a component of exactly this class. */
 	UPROPERTY(EditAnywhere)
 	TSubclassOf<UQPPoolableProxyComponentBase> mProxyComponent;
-	/** Initial number of components. */
+	/** Number of components in the pool, unless a console variable changes it. */
 	UPROPERTY(EditAnywhere)
 	int32 Count = 0;
 	/** Maximum distance from the player at which lights or meshes of this type are shown, in cm. */
@@ -50,7 +48,10 @@ struct VARNHOLT_API FQPPoolType
 	bool bAdjustHeight = false;
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mVisual_Mesh;
-	/** True if all lights or meshes of this type in range are shown. If false, only the nearest are shown, one for each component. */
+	/**
+	 * True if all lights or meshes of this type in range are shown. If false, only the nearest are shown, as many as the pool has
+	 * components.
+	 */
 	UPROPERTY(EditAnywhere)
 	bool bVisual_Instanced = false;
 
@@ -67,7 +68,10 @@ struct VARNHOLT_API FQPPoolType
 	UPROPERTY(EditAnywhere)
 	FString mCVarRelevancyScalabilityString;
 	IConsoleVariable* RelevancyVariable = nullptr;
-	/** Last value of the console variable, by which RelevanceDistance is multiplied. If there is no console variable, 0 counts as 1. */
+	/**
+	 * RelevanceDistance is multiplied by this value, which comes from the console variable. If there is no console variable, a value of 0
+	 * is replaced with 1.
+	 */
 	UPROPERTY(EditAnywhere)
 	float mCachedRelevancyScaleScalabilityValue = 0.f;
 	bool HasRelevancyChanged = false;

@@ -60,8 +60,8 @@ public:
 
 	void RegisterSignificanceObject(UObject* object, EQPSignificanceType type);
 	/**
-	 * Each significance type has a fixed distance. Returns the type whose distance is closest to `range`. If the object defines a range of
-	 * its own, returns CustomGainSignificance.
+	 * If the object defines its own significance range, returns CustomGainSignificance. Otherwise, returns the significance type whose
+	 * fixed distance is closest to `range`.
 	 */
 	static FGainSignificanceData GetClosestGainSignificanceData(UObject* object, float range);
 	static FName GetTagFromTagEnum(EQPSignificanceType type);

@@ -287,10 +287,7 @@ public:
 	/** Finds the nearest visible child of a panel. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindClosestChild(const FGeometry& geometry, UPanelWidget* parentWidget);
-	/**
-	 * Among the widgets with the smallest horizontal distance, returns the one with the greatest vertical distance. This is the far end of
-	 * the nearest column.
-	 */
+	/** Returns the widget at the far end of the column that is nearest to `geometry`. */
 	UFUNCTION(BlueprintPure)
 	static UWidget* FindOppositeWidgetY(
 		const FGeometry& geometry, const TArray<UWidget*>& widgets, bool bOnlyVisible, bool bOnlyFocusable);
@@ -299,7 +296,7 @@ public:
 
 	// Text and keys
 
-	/** Returns as much of the text as fits into horizontalOffset pixels. If the text was cut, the suffix is added. */
+	/** Returns the text if it is at most horizontalOffset pixels wide. Otherwise, shortens it so that it fits together with the suffix. */
 	UFUNCTION(BlueprintPure)
 	static FText CutTextByPixelOffset(
 		const FText& text, const FSlateFontInfo& inFontInfo, int32 horizontalOffset, const FString& suffix);
@@ -430,7 +427,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetValidBuildablsForCustomization(
 		TSubclassOf<UQPFactoryCustomizationDescriptor> inClass, TArray<TSubclassOf<AQPBuildable>>& out_buildables);
-	/** Finds the customizations of this class that the players have unlocked. */
+	/** Finds all customizations of the class `customizationClass` that the players have unlocked. */
 	UFUNCTION(BlueprintCallable, meta = (WorldContext = "worldContext"))
 	static void GetAllAvailableCustomizations(UObject* worldContext,
 		TArray<TSubclassOf<UQPFactoryCustomizationDescriptor>>& out_customizations,
@@ -476,8 +473,8 @@ public:
 		APlayerController* playerController, TSubclassOf<UQPFactoryCustomizationDescriptor_Material> materialDesc);
 
 	// Lists for menus (QPMenuFunctions.cpp). Recipes are sorted by menu priority, with customization recipes at the end. Categories and
-	// items are listed once, in the order in which they were found, unless the comment of a function says otherwise. Categories of another
-	// class than the requested one are ignored
+	// items are listed once, in the order in which they were found, unless the comment of a function says otherwise. The parameters
+	// categoryClass and subCategoryClass limit the result to categories of this class
 
 	static void GetAvailableRecipesInCategory(
 		UObject* worldContext, TSubclassOf<UQPCategory> category, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
@@ -547,8 +544,8 @@ public:
 	static void GetMatchingQuickSwitchGroupRecipes(TSubclassOf<UQPRecipe> recipe,
 		const TArray<TSubclassOf<UQPRecipe>>& candidates, TArray<TSubclassOf<UQPRecipe>>& out_recipes);
 	/**
-	 * Returns the item that represents a class that works with recipes, such as a machine or the workbench. Null if the class does not
-	 * implement IQPRecipeProducerInterface.
+	 * Returns the item that represents producerClass, for example a machine or the workbench. Null if the class does not implement
+	 * IQPRecipeProducerInterface.
 	 */
 	UFUNCTION(BlueprintPure, meta = (WorldContext = "worldContext"))
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
@@ -643,8 +640,8 @@ public:
 	}
 
 	// Waiting (QPWaitFunctions.cpp). Each of these Blueprint nodes checks a condition in every frame. Execution continues after the node
-	// when the condition is met, or never if it can no longer be met. Output parameters are written only then, so they must not refer to
-	// local variables of a C++ function
+	// when the condition is met, or never if it can no longer be met. Output parameters are written at that time. C++ code must not pass
+	// its local variables for them, because they no longer exist then
 
 	/** Waits until the predicate returns true. */
 	UFUNCTION(BlueprintCallable, meta = (Latent, LatentInfo = "LatentInfo", WorldContext = "WorldContextObject"))

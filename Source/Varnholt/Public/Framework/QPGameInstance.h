@@ -191,7 +191,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPLocalPersistenceStore* GetLocalPersistenceStore() const { return mLocalPersistenceStore; }
 
-	/** Returns true until a new player has seen the info screen. */
+	/** Returns true until the player has seen the info screen, which appears when the game is started for the first time. */
 	UFUNCTION(BlueprintPure)
 	bool ShouldShowAlphaInfoScreen() const;
 	UFUNCTION(BlueprintCallable)

@@ -68,7 +68,7 @@ public:
 	static bool IsSoundSessionName(const FString& name);
 	/** Options of the travel URL with which this world was opened, except MapOptionsToNeverSave. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
-	/** Length of the day in minutes. If it is 0 or less, AQPTimeOfDaySubsystem uses its own value. */
+	/** Real time from sunrise to sunset, in minutes. If it is 0 or less, AQPTimeOfDaySubsystem uses its own value. */
 	float GetDayLength() const { return mDayLength; }
 	float GetNightLength() const { return mNightLength; }
 	bool ShouldSkipOnboarding() const;
@@ -111,7 +111,7 @@ public:
 	void TellHost(const FString& problem) const;
 	UFUNCTION(Exec)
 	void TriggerWorldSave(const FString& saveName);
-	/** Same as TriggerWorldSave(), but writes to the folder for the project's bundled saves. */
+	/** Like TriggerWorldSave, but writes to the folder of the saves that are delivered with the game. */
 	UFUNCTION(Exec)
 	void TriggerBundledWorldSave(const FString& saveName);
 

@@ -39,8 +39,8 @@ public:
 	/** True while a command of a remote admin is running. Checked by commands that allow the host more than other admins. */
 	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
 	/**
-	 * Returns the admin whose command is running, or null for a command of the host. A command that answers later has to remember the
-	 * admin.
+	 * Returns the admin whose command is running, or null for a command of the host. Only valid during the command. A command that sends
+	 * its result later has to store the admin.
 	 */
 	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }
 

@@ -186,7 +186,7 @@ public:
 	void ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION(BlueprintPure)
 	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const;
-	/** Replaces the result of a level only if the new one is better. */
+	/** Adds a result to the leader board. If there is a result for the same level of the mini-game, only the better one is kept. */
 	UFUNCTION(BlueprintCallable)
 	void AddTetrominoResult(const FMiniGameResult& result);
 	UFUNCTION(BlueprintPure)

@@ -98,7 +98,7 @@ private:
 
 	UPROPERTY()
 	TObjectPtr<UQPJoinableGamesViewModel> mJoinableGamesModel;
-	/** Both lists are filled when they are first needed. */
+	/** Filled when it is first needed, like mChildMappingContexts. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPInputMappingContext>> mAllRebindableMappingContexts;
 	TMultiMap<TSoftObjectPtr<UQPInputMappingContext>, TSoftObjectPtr<UQPInputMappingContext>> mChildMappingContexts;

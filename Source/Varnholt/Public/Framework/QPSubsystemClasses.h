@@ -41,8 +41,8 @@ class AQPWorldEventSubsystem;
 class AQPWorldGridSubsystem;
 
 /**
- * Settings that contain the class of each subsystem. A class can be one from the `Content` folder, which adds assets and events to the
- * native class.
+ * Settings that contain the class of each subsystem. This can be a class from the `Content` folder that extends the C++ class with assets
+ * and events.
  */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPSubsystemClasses : public UDeveloperSettings

@@ -22,8 +22,8 @@ struct FRuntimeFloatCurve;
  * Preview of a building.
  *
  * Shows where belts, pipes and wires can connect. Snaps to attachment points, floors, walls, guidelines (lines through nearby buildings)
- * and the clearance of other buildings (the space that they need free). Subclasses override TrySnapToActor to choose what to snap to, and
- * use the snapping functions of this class for it.
+ * and the clearance of other buildings (the space that nothing else may occupy). Subclasses override TrySnapToActor to choose what to snap
+ * to, and use the snapping functions of this class for it.
  */
 UCLASS()
 class VARNHOLT_API AQPBuildableHologram : public AQPHologram
@@ -76,8 +76,7 @@ public:
 	void SetSuppressBuildEffect(bool suppress) { mSuppressBuildEffect = suppress; }
 	bool GetHideGuidelineVisuals() const { return mHideGuidelineVisuals; }
 	void SetHideGuidelineVisuals(bool hide) { mHideGuidelineVisuals = hide; }
-	// Return true if meshes mark the connections. The preview of a blueprint reads these values from the class defaults of each building
-	// that the blueprint contains.
+	// Return true if the preview marks its connections with these meshes.
 	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
 	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
 	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
@@ -145,8 +144,8 @@ protected:
 	void SnapToClearanceBox(
 		const AActor* targetActor, const FVector& referencePoint, FVector& out_location, FRotator& out_rotation);
 	/**
-	 * Turns the preview in whole rotation steps, starting from the yaw of `direction`. Returns the yaw that is closest to the rotation
-	 * chosen by the player. With roundBase, the yaw of `direction` is rounded to whole degrees first.
+	 * Returns the rotation that the player has chosen, rounded to whole rotation steps. The steps are counted from the yaw of `direction`.
+	 * With roundBase, this yaw is rounded to whole degrees first.
 	 */
 	FRotator SnapYawToDirection(const FVector& direction, bool roundBase = false) const;
 	/** Returns the rotation in which the snap axis points in the direction outOfFace, and the preview stands as upright as possible. */
@@ -169,7 +168,7 @@ protected:
 	virtual TArray<UQPPipeConnectionComponent*> GetRelevantPipeConnectionsForGuidelines() const;
 	/**
 	 * Collects the guidelines for a preview at `location`. `lateralTolerance` is how far the preview may be beside a guideline, in cm. If
-	 * distanceCurve is not null, it returns this tolerance for the distance between preview and building.
+	 * distanceCurve is not null, the tolerance comes from this curve instead, and depends on the distance between preview and building.
 	 */
 	void GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines, float lateralTolerance,
 		float angleThreshold, const FRuntimeFloatCurve* distanceCurve = nullptr) const;
@@ -222,7 +221,7 @@ protected:
 	float mMaxPlacementFloorAngle = 35.f;
 	UPROPERTY(EditDefaultsOnly)
 	bool mNeedsValidFloor = true;
-	/** True if the preview rotates in steps of 45 degrees on other buildings. Otherwise the step is 90 degrees. */
+	/** True if the preview rotates in steps of 45 degrees on other buildings. False for steps of 90 degrees. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseGradualFoundationRotations = false;
 	UPROPERTY(EditDefaultsOnly)

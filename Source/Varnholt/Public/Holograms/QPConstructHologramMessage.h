@@ -18,14 +18,14 @@ struct VARNHOLT_API FConstructHologramMessage
 	/** Returns true if the byte array can hold NumBits. Has to be checked before a message from a client is read. */
 	bool HasValidSize() const { return NumBits >= 0 && NumBits <= int64(SerializedHologramData.Num()) * 8; }
 
-	/** The server does not use this member. It uses the ID that is a separate parameter of Server_ConstructHologram. */
+	/** Also sent as a separate parameter of Server_ConstructHologram. The server only reads that parameter. */
 	UPROPERTY()
 	FNetConstructionID ConstructionID;
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
 	/**
-	 * Building to be replaced, or null. The server uses its own preview instead of this member, because a lightweight building has no actor
-	 * on the server. The reference would be null there.
+	 * Building to be replaced, or null. The server ignores this member and finds the building with its own preview. This also works for
+	 * lightweight buildings, which have no actor on the server.
 	 */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
@@ -40,8 +40,8 @@ struct VARNHOLT_API FConstructHologramMessage
 };
 
 /**
- * Archive that writes references to previews as the names that lead to them from the root preview. The server has its own previews with the
- * same names, and finds them this way. All other data is passed to the inner archive unchanged.
+ * Archive for data that refers to previews. Writes each of these references as a path of names that begins at the root preview. The server
+ * finds its own preview with the same path. All other data is passed to the inner archive unchanged.
  */
 class VARNHOLT_API FQPPendingConstructionHologramArchive : public FArchiveProxy
 {

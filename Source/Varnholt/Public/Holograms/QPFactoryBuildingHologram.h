@@ -23,7 +23,7 @@ enum class EFactoryBuildingPlacementRequirements : uint8
 	FBPR_MustSnap
 };
 
-/** Directions in which a row can extend, in the preview's space */
+/** Directions in which the player can extend a row of equal buildings, in the preview's space */
 UENUM(meta = (Bitflags, UseEnumValuesAsMaskValuesInEditor))
 enum class EHologramZoopDirections : uint8
 {
@@ -76,8 +76,8 @@ protected:
 	 */
 	virtual FVector GetZoopStep(int32 axis) const { return FVector::ZeroVector; }
 	/**
-	 * Returns the locations of all buildings that are added to the first one, relative to the first one. By default, they form a separate
-	 * row along each axis.
+	 * Returns the locations of the added buildings, relative to the first one. By default, one row along each axis starts at the first
+	 * building.
 	 */
 	virtual TArray<FVector> GetZoopOffsets() const;
 	/** Updates the meshes that show the added buildings. */
@@ -89,8 +89,8 @@ protected:
 	/** Returns how many buildings have to be added to reach a location at this distance from the center of the first building. */
 	static int32 CountCopies(double distance, double size);
 	/**
-	 * Returns the location on a plane at which the player aims. If another surface is in front of the plane, returns the location on this
-	 * surface. Returns false if the player looks parallel to the plane.
+	 * Finds the location on a plane at which the player aims. If another surface is in front of the plane, projects the location on this
+	 * surface onto the plane. Returns false if the player looks parallel to the plane.
 	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
 	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
@@ -102,7 +102,7 @@ protected:
 	void ClearZoopInstances();
 	/** Adds one instance to each of the preview's meshes. `relativeTransform` is relative to the preview. */
 	void GenerateZoopInstance(const FTransform& relativeTransform);
-	/** Builds one of several buildings, at the preview's current location. Called once for each building. */
+	/** Builds one building of the row. The caller has to move the preview to the location of this building first. */
 	AActor* ConstructInstance(TArray<AActor*>& out_children, FNetConstructionID constructionID);
 
 	/**
@@ -132,8 +132,8 @@ protected:
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/**
-	 * Returns the offset of a building along the nearest edge of a floor, from the middle of this edge towards the hit. The steps are half
-	 * of ownSize.
+	 * Returns the offset of a building along the nearest edge of a floor, from the middle of this edge towards the hit. The offset is a
+	 * multiple of half of ownSize.
 	 */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
@@ -172,7 +172,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** For each mesh of the preview, the component that draws this mesh for the other buildings of the row. */
+	/** Maps each mesh of the preview to the component that draws this mesh for the added buildings. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

@@ -70,9 +70,9 @@ enum class EClearanceOverlapResult : uint8
  * server: when the player builds, the construction message sets its state, and the building is created from it. It is also replicated to
  * all other players. The third one is the pending preview, which stays on the builder's computer until the building arrives.
  *
- * Each frame, the owner of a preview calls ResetConstructDisqualifiers, then the placement functions from IsValidHitResult to
- * PostHologramPlacement, then ValidatePlacementAndCost. Previews may form a tree: each child has a unique name within its parent, and
- * disabled children are left out of price, checks and construction. A preview works without a build gun and without a player.
+ * Each frame, the build gun calls ResetConstructDisqualifiers, then the placement functions in the order of their declaration, then
+ * ValidatePlacementAndCost. Other code that uses a preview has to make the same calls. Previews may form a tree: each child has a unique
+ * name within its parent, and disabled children are left out of price, checks and construction.
  */
 UCLASS()
 class VARNHOLT_API AQPHologram : public AActor, public IQPConstructionMessageInterface
@@ -191,8 +191,8 @@ public:
 	/** In whole degrees. Also applies to the children. */
 	void SetScrollRotateValue(int32 value);
 	/**
-	 * Returns baseRotation plus the rotation that the player has chosen by scrolling. The result differs from baseRotation by whole
-	 * rotation steps. If onlyScrollAligned is true, baseRotation only defines these steps, and is not added.
+	 * Returns baseRotation plus the rotation that the player has chosen by scrolling. If onlyScrollAligned is true, returns only the chosen
+	 * rotation. In both cases, the result is rounded so that it differs from baseRotation by whole rotation steps.
 	 */
 	float ApplyScrollRotationTo(float baseRotation, bool onlyScrollAligned = false) const;
 	/** Rotation step in degrees. If 0, the caller of ScrollRotate chooses the step. */
@@ -265,7 +265,7 @@ public:
 	void GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const;
 	/** Appends the actors that the last check has found in the way of this preview or its children. Appends each actor once. */
 	void GetThingsInTheWay(TArray<const AActor*>& out_things) const;
-	/** Checks placement and cost, collects the disqualifiers and updates the material state. */
+	/** Checks placement and cost, and collects the disqualifiers. Updates the state (valid, warning or error) that the preview shows. */
 	void ValidatePlacementAndCost(UQPInventoryComponent* inventory);
 	UFUNCTION(BlueprintPure)
 	bool CanConstruct() const;
@@ -462,7 +462,7 @@ protected:
 	bool mIsHologramLocked = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mDefaultNudgeDistance = 100.f;
-	/** Limit on each axis, in cm. For large previews, the limit is half their size. */
+	/** Limit of the nudge offset on each axis, in cm. If half the size of the preview is greater, half the size is the limit. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxNudgeDistance = 800.f;
 	/** Offset from mHologramLockLocation */

@@ -16,7 +16,7 @@ struct VARNHOLT_API FQPHologramHelpers
 {
 	struct FAxisDirection
 	{
-		/** Invalid if excludedSides contains all sides that face the direction. `Direction` is zero then. */
+		/** Invalid if FindClosestAxisDirection finds no side. `Direction` is zero then. */
 		EFoundationSide Side = EFoundationSide::Invalid;
 		FVector Direction = FVector::ZeroVector;
 	};
@@ -27,7 +27,7 @@ struct VARNHOLT_API FQPHologramHelpers
 };
 
 /**
- * Calls the first function whose building class matches the hit actor, and returns its result:
+ * Calls the first of the functions whose first parameter accepts the hit actor, and returns its result:
  *
  *	const FPlace place = SnapToHit(*this, hitResult, &ThisClass::SnapToRamp, &ThisClass::SnapToFoundation);
  */
@@ -55,8 +55,8 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the height above the pole's foot at which the player aims, in cm. */
 	static float CalcPoleHeight(const FHitResult& hitResult, const FVector& poleLocation);
 	/**
-	 * @param out_horizontalOffset how far the player aims to the left (positive) or right (negative) of the pole. One degree corresponds to
-	 * about 2.45.
+	 * @param out_horizontalOffset angle between the aim and the pole, in units of about 0.4 degrees. Positive if the player aims to the
+	 * left of the pole, negative to the right.
 	 */
 	static float CalcPoleHeightAndHorisontalOffset(
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
@@ -68,7 +68,7 @@ struct VARNHOLT_API FHologramHelpers
 	/** Returns the number of children of `root` at all levels, plus 1 for `root` itself. */
 	static int32 CountPreviews(const AQPHologram& root);
 
-	/** Returns the smallest box that contains all clearance boxes. The result is invalid if the array has no such box. */
+	/** Returns the smallest box that contains all clearance boxes. The result is invalid if there are none, or if all are skipped. */
 	static FBox CreateBoxFromCombinedClearanceData(const TArray<FQPClearanceData>& clearanceData, bool skipExcludedFromSnapping);
 	static FBox CreateBoxFromCombinedClearanceData(
 		const TArray<const FQPClearanceData*>& clearanceData, bool skipExcludedFromSnapping);

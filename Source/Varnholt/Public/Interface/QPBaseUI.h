@@ -60,6 +60,6 @@ private:
 	TObjectPtr<UQPPopupWidget> mActivePopup;
 	UPROPERTY()
 	TArray<FPopupData> mPopupDataQueue;
-	/** Popup whose widget is being created by the Blueprint. Unset at all other times. */
+	/** Popup whose widget CreatePopupWidget is creating. Unset at all other times. */
 	TOptional<FPopupData> mPendingPopupData;
 };

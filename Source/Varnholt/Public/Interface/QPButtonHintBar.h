@@ -66,10 +66,7 @@ public:
 	/** Replaces the list of actions for which the bar shows hints. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateButtonHints(const TArray<FQPButtonHintDescription>& buttonHints);
-	/**
-	 * Has to be called in WidgetPath mode when the hints of the surrounding widgets have changed. The bar does not check for such changes
-	 * itself.
-	 */
+	/** Updates the hints if mMode is WidgetPath. Has to be called when the widgets that contain the bar have changed their hints. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateKeyHintsFromWidgetPath();
 
@@ -109,7 +106,7 @@ class VARNHOLT_API UQPButtonHintFunctionLibrary : public UBlueprintFunctionLibra
 {
 	GENERATED_BODY()
 public:
-	/** Groups the hints by their ComboKey. Groups and hints keep the order of KeyHints. */
+	/** Groups the hints by their ComboKey. In spite of the function's name, groups and hints stay in the order of KeyHints. */
 	UFUNCTION(BlueprintCallable)
 	static void GroupAndSortKeyHints(const TArray<FQPKeyHint>& KeyHints, TArray<FQPKeyHintGroup>& out_Groups);
 };

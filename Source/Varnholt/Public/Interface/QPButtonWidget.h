@@ -23,7 +23,10 @@ private:
 	TObjectPtr<UButton> mButton;
 };
 
-/** Button that can get the focus when a window opens: the first button of this class, unless the window has an mDefaultFocusWidgetClass. */
+/**
+ * Button that gets the focus when a window opens. If the window contains several, the first one gets it. Has no effect if the window sets
+ * mDefaultFocusWidgetClass.
+ */
 UCLASS(Abstract)
 class VARNHOLT_API UQPTitleButton : public UQPButtonWidget
 {

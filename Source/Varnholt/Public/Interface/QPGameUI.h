@@ -72,8 +72,8 @@ public:
 	// Stack of open windows, oldest first
 
 	/**
-	 * Called by the Blueprint when the window is on the screen. If the window does not support stacking, all other windows are closed
-	 * first.
+	 * Called by the Blueprint when it has shown the window. Adds the window to the stack. If the window does not support stacking, closes
+	 * all other windows.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void AddInteractWidget(UQPInteractWidget* widgetToAdd);
@@ -241,7 +241,7 @@ private:
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
 	/** Returns the reason why the message cannot be queued now, as a text for the log, or null. */
 	const TCHAR* FindBlock(const UQPMessage& message) const;
-	/** Cancels the current message and removes queued messages if their priority is lower than the priority of this message. */
+	/** Removes queued messages that have a lower priority than `message`. Also cancels the current message if its priority is lower. */
 	void InterruptFor(const UQPMessage& message, UQPMessage*& out_complaint);
 	void HandlePendingMessages(float deltaSeconds);
 	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);

@@ -130,8 +130,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnCrosshairUpdated mOnCrosshairUpdated;
 
-	// Hiding the HUD. The Blueprints hide the widgets. Each of these functions also hides or shows the crosshair, so the last call decides
-	// whether it is visible.
+	// Hiding the HUD. These functions hide or show the crosshair, and notify the Blueprints, which hide or show the other widgets. The last
+	// call decides whether the crosshair is visible.
 
 	/** Hides the whole HUD. Used by photo mode and cheats. */
 	UFUNCTION(BlueprintCallable)

@@ -57,8 +57,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllIconDataForType(EIconType iconType, bool includeHidden, TArray<FIconData>& out_iconData) const;
 
-	// Conversion between icon IDs of this world and IDs that are valid in all worlds. The latter also contain the icon library. For an
-	// unknown icon, the returned ID stands for no icon.
+	// Conversion between icon IDs of this world and FPersistentGlobalIconId, which is valid in all worlds. For an unknown icon, the
+	// returned ID stands for no icon.
 
 	UFUNCTION(BlueprintPure)
 	FPersistentGlobalIconId ResolveLocalIconId(int32 iconID) const;

@@ -23,7 +23,7 @@ public:
 	void NativeConstruct() override;
 	void NativeDestruct() override;
 
-	/** Prepares the window for mInteractObject. Called a few ticks after the window was put on the screen, each time it is shown. */
+	/** Prepares the window for mInteractObject. Called each time the window is opened, as soon as NativeCanCallInit returns true. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void Init();
 	virtual void Init_Implementation() {}
@@ -48,8 +48,8 @@ public:
 	/** Blocks the player's input again. Called after the player controller was reset, because the reset has removed all such blocks. */
 	void IgnoreInputAgain();
 	/**
-	 * Called when the player presses the pause key. By default, closes all windows. Therefore, only the window that was opened first is
-	 * called.
+	 * Called when the player presses the pause key. By default, closes all windows, so one call is enough: only the window that was opened
+	 * first gets it.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void OnEscapePressed();

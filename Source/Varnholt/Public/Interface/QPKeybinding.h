@@ -30,7 +30,7 @@ enum class EKeybindingEvaluationMethod : uint8
 };
 ENUM_CLASS_FLAGS(EKeybindingEvaluationMethod);
 
-/** Key event that a binding is evaluated for. */
+/** Event for which a binding is evaluated. Preview is a key press that a widget receives before the widgets inside it. */
 UENUM(BlueprintType)
 enum class EQPKeyHintDelegateType : uint8
 {

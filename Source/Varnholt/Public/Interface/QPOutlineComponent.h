@@ -44,7 +44,7 @@ public:
 
 	/** Returns the component of the local player, or null. */
 	static UQPOutlineComponent* Get(const UWorld* world);
-	// Calls ShowOutline or HideOutline of this player's component. Does nothing if the character is null.
+	// Calls ShowOutline or HideOutline of the character's outline component. Does nothing if the character is null.
 	static void ShowOutlineFor(AQPCharacterPlayer* character, AActor* actor, EOutlineColor color);
 	static void HideOutlineFor(AQPCharacterPlayer* character, AActor* actor);
 

@@ -13,7 +13,7 @@ class VARNHOLT_API UQPPopupInstigatorInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** Implemented by objects that request popups. Called only by widget Blueprints. */
+/** Implemented by objects that request popups. Only widget Blueprints call these functions. */
 class VARNHOLT_API IQPPopupInstigatorInterface
 {
 	GENERATED_BODY()

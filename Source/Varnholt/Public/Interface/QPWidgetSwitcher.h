@@ -22,7 +22,7 @@ class VARNHOLT_API IQPWidgetSwitcherInterface
 {
 	GENERATED_BODY()
 public:
-	/** Returns true if the page must stay on the screen. The page then has to handle the request itself. */
+	/** Called when another page is requested. Returns true if this page stays on the screen instead. */
 	UFUNCTION(BlueprintNativeEvent)
 	bool OverrideSwitching(UWidget* buttonWidget);
 	virtual bool OverrideSwitching_Implementation(UWidget* buttonWidget) { return false; }
@@ -56,10 +56,7 @@ public:
 	void FinishMenuEnter(UQPMenuBase* menu);
 	void FinishMenuExit(UQPMenuBase* menu);
 
-	/**
-	 * Called when another page is requested. `newWidget` is the page that is visible after the request. This is still the old page if it
-	 * plays its exit animation first.
-	 */
+	/** Called when another page is requested. `newWidget` is the new page, or still the old one if it plays its exit animation first. */
 	UPROPERTY(BlueprintAssignable)
 	FOnActiveWidgetSet mOnWidgetSet;
 	/** Called only by widget Blueprints. */

@@ -18,7 +18,10 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(
 	FOnItemRemoved, TSubclassOf<UQPItemDescriptor>, itemClass, int32, numRemoved, UQPInventoryComponent*, targetInventory);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnSlotUpdated, int32, index);
 
-/** Decides which classes an inventory accepts. The slot is -1 if the whole inventory is meant. */
+/**
+ * Delegates that return true if the inventory accepts the item class. If an inventory has one of each type, both have to accept the class.
+ * The slot is -1 if the whole inventory is meant.
+ */
 using FItemFilter = TDelegate<bool(TSubclassOf<UObject> itemClass, int32 slot)>;
 using FFormFilter = TDelegate<bool(TSubclassOf<UQPItemDescriptor> itemClass, int32 slot)>;
 // Delegates that are called immediately, on the thread that made the change
@@ -110,7 +113,7 @@ public:
 	bool IsEmpty() const;
 	UFUNCTION(BlueprintPure)
 	bool IsIndexEmpty(int32 idx) const;
-	/** Returns true if the slot contains items, and also if the slot does not exist. */
+	/** Returns true unless the slot is empty. A slot that does not exist does not count as empty. */
 	UFUNCTION(BlueprintPure)
 	bool IsSomethingOnIndex(int32 idx) const;
 	bool IsIndexEmpty_Unsafe(int32 idx) const { return !mInventoryStacks[idx].HasItems(); }
@@ -146,8 +149,8 @@ public:
 	/**
 	 * Returns the indices of all slots with items of these classes or their subclasses, without duplicates.
 	 *
-	 * Returns at most `stackLimit` slots, or all if it is -1. To keep this limit, leaves out one slot after the other, always of the class
-	 * that has most slots left. With `sortResult`, the smallest stacks of each class come first.
+	 * Returns at most `stackLimit` slots, or all if it is -1. If there are too many, leaves out slots of the classes that have the most
+	 * slots. With `sortResult`, the smallest stacks of each class come first.
 	 */
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetRelevantStackIndexes(
@@ -199,8 +202,8 @@ public:
 	/** Sets the state of the item in the slot, which must not be empty. Sends no item events, only mNativeSlotChangedDelegate. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/**
-	 * Server: removes the state of all items, for example their ammunition or fuel. Used for buildings that were built from a blueprint,
-	 * because players pay only for the items themselves. Ammunition and fuel would be free.
+	 * Server: removes the state of all items, for example the ammunition in a weapon. Used for buildings that were built from a blueprint.
+	 * Players pay only for the items themselves, and must not get the ammunition for free.
 	 */
 	void ForgetItemStates();
 	/** Marks the contents as changed, so that they are replicated to the clients that need them. */
@@ -322,8 +325,8 @@ private:
 	bool mSuppressOnItemRemovedDelegate = false;
 	bool mLocked = false;
 	/**
-	 * True once any slot was limited to one item (mAnyAllowedItemSet) or got its own size (mAnyArbitrarySlotSizeSet). These limits are
-	 * replicated from then on, even after they were removed.
+	 * True once any slot was limited to one class of items (mAnyAllowedItemSet) or got its own size (mAnyArbitrarySlotSizeSet). These
+	 * limits are replicated from then on, even after they were removed.
 	 */
 	bool mAnyAllowedItemSet = false;
 	bool mAnyArbitrarySlotSizeSet = false;

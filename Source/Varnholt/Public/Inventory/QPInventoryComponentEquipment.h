@@ -47,7 +47,7 @@ public:
 	void SetActiveIndexWithDefaultItem(int32 index) { SetActiveIndex(index); }
 	/** Activates the next slot that contains an item. Searches in steps of `step` slots, and backwards if `step` is negative. */
 	void CycleEquipment(int32 step);
-	/** Activates the equipment if it belongs to one of these slots. Otherwise, the equipment overrides the active equipment. */
+	/** Activates the equipment if it belongs to a slot of this inventory. Otherwise, it temporarily overrides the active equipment. */
 	void SetActiveEquipment(AQPEquipment* equipment);
 	/** Server: overrides the active equipment until this is called with null. */
 	void SetOverrideEquipment(AQPEquipment* equipment);

@@ -48,8 +48,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void RemoveAllItemsNotOfResourceForm(UPARAM(ref) TArray<FInventoryStack>& items, EResourceForm form);
 	/**
-	 * Sorts by category, then by name. Within a category, equipment comes first. Of several stacks of the same item, the largest comes
-	 * first. Empty slots come last.
+	 * Sorts the stacks by category. Within a category, equipment comes before other items, and both groups are sorted by name. Of several
+	 * stacks of the same item, the largest comes first. Empty slots come last.
 	 */
 	static void SortStacks(TArray<FInventoryStack>& stacks);
 

@@ -38,7 +38,7 @@ public:
 
 	bool IsValid() const { return ItemClass != nullptr; }
 	TSubclassOf<UQPItemDescriptor> GetItemClass() const { return ItemClass; }
-	/** Does not change the cached stack size. */
+	/** Does not update CachedStackSize. */
 	void SetItemClass(TSubclassOf<UQPItemDescriptor> itemClass) { ItemClass = itemClass; }
 
 	bool HasState() const { return ItemState.IsValid(); }

@@ -346,7 +346,7 @@ protected:
 	bool mNeedsPickUpMarker = false;
 	UPROPERTY()
 	int32 mResourceSinkPoints = 0;
-	/** Number of items in a full stack of the size mStackSize. Cached at the first call of GetStackSize. */
+	/** Number of items that fit into one stack. Looked up for the category mStackSize at the first call of GetStackSize. */
 	UPROPERTY(Transient)
 	int32 mCachedStackSize = INDEX_NONE;
 	UPROPERTY(Transient)

@@ -27,8 +27,8 @@ struct VARNHOLT_API FItemDropWithChance
 	GENERATED_BODY()
 
 	/**
-	 * Returns true with the probability DropChance. If GetRandomItemAmount gets the same seed, it uses the same random number. After an
-	 * unlikely drop, this number is small, and so is the amount.
+	 * Returns true with the probability DropChance. GetRandomItemAmount uses the same random number for the same seed, so rare drops
+	 * contain few items.
 	 */
 	bool ShouldDrop(uint32 seed) const;
 

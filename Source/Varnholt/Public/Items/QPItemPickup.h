@@ -19,7 +19,7 @@ class UQPInventoryComponent;
 UENUM(BlueprintType)
 enum class EItemState : uint8
 {
-	/** Empty, and waiting to grow. */
+	/** The items were planted, and still have to grow. */
 	ES_SEED,
 	ES_NORMAL,
 	ES_MAX
@@ -63,7 +63,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsEquipment() const;
 	FGameplayTag GetPickupItemTag() const { return mPickupItemTag; }
-	/** Returns an ID that is the same each time that players start a new world on this map. */
+	/** Returns the ID of this pickup. A pickup that is placed in the map has the same ID in every game. */
 	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
 	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }

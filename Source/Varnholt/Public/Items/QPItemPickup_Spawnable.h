@@ -58,8 +58,8 @@ public:
 	static void FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 		const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation);
 	/**
-	 * Finds the location for an item that sourceActor drops: dropped items to which the item can be added, or the ground in front of
-	 * sourceActor.
+	 * Finds the location for an item that sourceActor drops. If the item can be added to other dropped items nearby, this is their
+	 * location. Otherwise it is on the ground in front of sourceActor.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static void FindGroundLocationInfrontOfActor(
@@ -75,7 +75,10 @@ public:
 	 * driven away.
 	 */
 	static void LetFallFromVehicle(AActor* thing);
-	/** Returns locations of spheres that lie next to each other and fill a horizontal circle. Returns false if not even one fits. */
+	/**
+	 * Fills a horizontal circle with spheres that lie next to each other, and appends their locations. Returns false if not even one sphere
+	 * fits.
+	 */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
 
@@ -91,7 +94,10 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** The statistics count only items from drop pods as found, because all other items were already in a player's inventory. */
+	/**
+	 * Returns true only for items from drop pods. The statistics do not count other dropped items as found, because players already had
+	 * them.
+	 */
 	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Gives dropped equipment the colors of the first color slot. */

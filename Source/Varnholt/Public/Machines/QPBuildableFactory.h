@@ -33,7 +33,8 @@ struct FPowerShardRequest
  * A building that works in the factory tick.
  *
  * In each step, the building checks if it has power and can produce, then starts, continues or stops. Subclasses define the work itself in
- * hooks that begin with `Factory_` and run on factory workers. Changes are reported on the game thread, at most once per frame.
+ * hooks that begin with `Factory_` and run on factory workers. Listeners are notified of a new status on the game thread, at most once per
+ * frame.
  *
  * Players set the speed ("potential") and the yield ("production boost") of a machine, within the limits of the inserted power shards. New
  * settings take effect with the next cycle.
@@ -67,8 +68,8 @@ public:
 
 	void Factory_Tick(float dt) override;
 	/**
-	 * Takes items from the input connections. If CollectFromBelts was used, the function is only called while at least one belt is
-	 * connected.
+	 * Takes items from the input connections. If the building has called CollectFromBelts(), this function is only called while at least
+	 * one belt is connected.
 	 */
 	UFUNCTION(BlueprintNativeEvent)
 	void Factory_CollectInput();
@@ -138,7 +139,7 @@ public:
 	float GetFluidInventoryStackSizeScalar() const { return float(mFluidStackSizeMultiplier); }
 	/** Amount of fluid that fits into one slot. */
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
-	/** Number of fluid stacks that fit into one slot. */
+	/** Capacity of one slot for fluids, as a multiple of the fluid's normal stack size. */
 	int32 GetFluidInventoryStackSizeMultiplier() const { return mFluidStackSizeMultiplier; }
 
 	// Power consumption, potential and production boost (QPBuildableFactoryPotential.cpp)
@@ -153,7 +154,7 @@ public:
 	virtual float GetIdlePowerConsumption() const { return RunsOnPower() ? 0.1f : 0.f; }
 	/** Consumption while producing at normal speed (potential 1) and without a production boost. */
 	virtual float GetProducingPowerConsumptionBase() const { return mPowerConsumption; }
-	/** Like GetProducingPowerConsumptionBase, but always returns the value that is configured for the class. */
+	/** Consumption that is configured for the class. Subclasses cannot override this function, unlike GetProducingPowerConsumptionBase. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
 	/** Consumption while producing, with the current potential and production boost. */
@@ -224,8 +225,8 @@ public:
 	EPowerShardType GetPowerShardTypeForSlot(int32 slot) const;
 	/**
 	 * Moves shards between the player's inventory and the machine, so that the machine can reach the requested potential and production
-	 * boost, or as much of them as possible. The caller then sets these two values. If `simulate` is true, only calculates what could be
-	 * reached.
+	 * boost. out_reached contains lower values if there are too few shards. The caller then has to set the values in out_reached. If
+	 * `simulate` is true, no shards are moved.
 	 */
 	virtual bool TryFillPotentialInventory(AQPCharacterPlayer* player, const TMap<EPowerShardType, FPowerShardRequest>& requested,
 		TMap<EPowerShardType, float>& out_reached, bool simulate);
@@ -317,8 +318,8 @@ protected:
 	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
 	/**
-	 * Copies the pending potential of another machine, even if the power shards in this machine do not allow it. Can be called on any
-	 * thread.
+	 * Copies the speed setting (mPendingPotential) of another machine, even if the power shards in this machine do not allow it. Can be
+	 * called on any thread.
 	 */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
 	virtual void SetCurrentProductionBoost(float newCurrentProductionBoost);
@@ -511,8 +512,8 @@ private:
 private:
 	friend struct FFetchedAhead;
 
-	// The members that each factory tick uses are the last ones of this class, close to those of subclasses. So they occupy only few cache
-	// lines, which are prefetched before the tick.
+	// Each factory tick uses the members below. They stand together at the end of the class, so that they occupy only few cache lines,
+	// which are prefetched before the tick.
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsProductionPaused)
 	bool mIsProductionPaused = false;
@@ -524,7 +525,7 @@ private:
 	bool mIsOverclocked = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsAlienOverclocked)
 	bool mIsAlienOverclocked = false;
-	// Latest values that were reported to listeners
+	// The next three members store the values that were last reported to listeners.
 	bool mReportedHasPower = false;
 	bool mReportedIsProducing = false;
 	EProductionStatus mCachedProductionState{};

@@ -19,7 +19,7 @@ public:
 	// Called on the worker threads of the factory tick, server only
 
 	bool CanProduce_Implementation() const override;
-	/** Returns true if the generator can start, even if its circuit has no power. */
+	/** Returns true even without power in the circuit if the generator can start by itself. */
 	bool Factory_HasPower() const override { return Super::Factory_HasPower() || CanStartPowerProduction(); }
 	UFUNCTION(BlueprintNativeEvent)
 	bool CanStartPowerProduction() const;

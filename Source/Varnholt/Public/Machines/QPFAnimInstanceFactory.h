@@ -89,8 +89,8 @@ public:
 
 	void NativeUpdateAnimation(float deltaSeconds) override;
 	/**
-	 * Updates the sound parameter for the machine's speed, at certain intervals while the machine is producing. If `force` is true, always
-	 * updates it.
+	 * Updates the sound parameter for the machine's speed. While the machine is producing, this happens every mSoundSpeedRTPCInterval
+	 * seconds. If `force` is true, it happens immediately.
 	 */
 	UFUNCTION(BlueprintCallable)
 	virtual void UpdateSoundRTPC(float dt, bool force);

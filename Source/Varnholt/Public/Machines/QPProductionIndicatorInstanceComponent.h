@@ -11,7 +11,7 @@ struct VARNHOLT_API FQPIndicatorReaction
 {
 	GENERATED_BODY()
 
-	/** Number of a flashing pattern in the material. */
+	/** Index of a flashing pattern in the material. */
 	UPROPERTY(EditAnywhere)
 	int32 FlashingPattern = 0;
 	UPROPERTY(EditAnywhere)
@@ -31,7 +31,7 @@ public:
 	UFUNCTION()
 	void OnProductionStatusChanged(EProductionStatus newStatus);
 	void SetVisuals(EProductionStatus status);
-	/** Updates the light. Has to be called after other code has changed how the component is drawn. */
+	/** Applies the current status to the light again, for example after the build effect has ended. */
 	void ForceUpdateVisuals() { SetVisuals(mStatus); }
 
 protected:

@@ -31,7 +31,7 @@ public:
 	/** Adds a light. The transform is relative to this component. */
 	void AddInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	void RemoveInstance(InstanceHandle& handle);
-	/** Changes the status of a light, and moves it to the transform. Does nothing if the light already has this status. */
+	/** Changes the status of a light, and moves it to the transform. If the status stays the same, the light does not move either. */
 	void MoveInstance(const FTransform& transform, InstanceHandle& handle, EProductionStatus status);
 	/** Removes the meshes of all lights. Does not reset the handles. */
 	void ClearInstances();

@@ -76,7 +76,7 @@ public:
 
 	/** Sets the parameters of the compass material. Each representation has its own instance of the material. */
 	virtual void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const;
-	/** Vertical position of the icon on the compass strip. 0 is the middle. */
+	/** Vertical offset of the icon from the middle of the compass strip, as a multiple of the icon's height. */
 	virtual float GetCompassHeightAlignment() const { return 0.f; }
 	/** True if the icon stays at the end of the compass strip when the player looks in another direction. */
 	virtual bool IsImportantCompassRepresentation() const { return false; }

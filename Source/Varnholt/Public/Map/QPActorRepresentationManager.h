@@ -92,6 +92,6 @@ private:
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
 	/** Index of the representation that was updated last. */
 	int32 mFollowedIndex = 0;
-	/** Number of representations that are due for an update. The fraction is kept for the next frame. */
+	/** Number of representations that are due for an update. Increases a little in each frame, so it is usually not a whole number. */
 	float mNumToFollow = 0.f;
 };

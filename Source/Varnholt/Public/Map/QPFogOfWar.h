@@ -26,7 +26,7 @@ public:
 	/** Width and height in pixels. */
 	static constexpr int32 Resolution = 512;
 
-	/** Returns false if the whole area was revealed already. */
+	/** Returns false if the whole circle was revealed already. */
 	bool Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags = EParallelForFlags::ForceSingleThread);
 	/** Returns how far a location is revealed, from 0 (unknown) to 255. The map's corners are (0, 0) and (1, 1). */
 	uint8 GetKnown(FVector2D place) const;

@@ -105,7 +105,7 @@ public:
 	/** Returns the marker or actor that the player highlights, or null. */
 	const FHighlightedMarker* FindHighlightedMarker(const AQPPlayerState* playerState) const;
 
-	// Markers in the world, which players see while they set markers
+	// Meshes of the markers in the world. Visible while the player is in map marker mode
 
 	void SetMapMarkerComponentsVisible(bool isVisible);
 	bool FindMapMarkerFromHitResult(const FHitResult& hit, FMapMarker& out_mapMarker) const;

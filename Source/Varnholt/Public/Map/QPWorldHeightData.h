@@ -19,7 +19,7 @@ private:
 	/** Heights of the ground, row by row, starting at the smallest coordinates. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<float> mHeightData;
-	/** Number of heights per row, and number of rows. */
+	/** Number of heights per row. The grid is square, so there are as many rows. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mHeightDataResolution = 0;
 };

@@ -33,7 +33,7 @@ public:
 /** Requests for accounts of an online service that this build does not support. All requests fail immediately. Game thread only. */
 struct VARNHOLT_API FEOSAccountHelpers
 {
-	/** Called with the result of a request. The token identifies an external account that is not connected yet. */
+	/** Called with the result of a request. In this build, the result is always Error, and the token is null. */
 	using FOnConnected = TDelegate<void(EEosAccountConnectionResult, FEOSContinuanceToken*)>;
 
 	static void ConnectLinkAccountToExistingEOSAccount(

@@ -17,8 +17,8 @@ DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAdminSaveGameComplete, bool, success, FTex
  * Lets a player with admin rights manage the saves and players of the server.
  *
  * The server creates one interface for each admin, and replicates it only to that player. If the arguments `locally` or `localSaves` are
- * true, a host uses the saves on their own computer. All other requests run on the server, which checks the rights of the sender at each
- * call (ForAdmins). Each request calls its delegate once, on the game thread.
+ * true, requests run on the admin's own computer. All other requests run on the server, which checks the rights of the sender at each call.
+ * Each request calls its delegate once, on the game thread.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPAdminInterface : public AInfo
@@ -45,8 +45,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
 	/**
-	 * Loads the server's save with this name. Fails if this computer has no save with the same name. Clients should therefore use LoadGame
-	 * instead, with a header from EnumerateSaveGames.
+	 * Loads the save with this name. Only for an admin who hosts the game, because the save's header is read on this computer. Clients use
+	 * LoadGame instead, with a header from EnumerateSaveGames.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);

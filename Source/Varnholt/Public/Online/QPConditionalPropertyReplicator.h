@@ -38,8 +38,8 @@ private:
 	FQPConditionalPropertyReplicatorState& GetState(UObject* owner);
 
 	/**
-	 * Created when the owner is replicated for the first time, or when an object binds to the delegate. Copies of this struct use the same
-	 * state.
+	 * Created when the owner is replicated for the first time, or by GetOrComputeOnInvalidateRelevantPropertiesCache. Copies of this struct
+	 * use the same state.
 	 */
 	TSharedPtr<FQPConditionalPropertyReplicatorState> mState;
 };

@@ -46,8 +46,8 @@ public:
 	 */
 	virtual void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const = 0;
 	/**
-	 * Returns true if the member is currently relevant for the connection. If `property` is null, returns true if any member can be
-	 * relevant for the connection.
+	 * Returns true if the member is relevant for the connection at the moment. If `property` is null, returns true if at least one member
+	 * is.
 	 */
 	virtual bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const = 0;
 

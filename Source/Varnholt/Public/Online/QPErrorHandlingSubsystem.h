@@ -30,7 +30,7 @@ struct VARNHOLT_API FErrorDescriptor : public FTableRowBase
 	bool bShowPopup = false;
 };
 
-/** View model "ErrorDescriptor" of the popup that shows an error. */
+/** View model of the popup that shows an error. The popup's widget finds it under the name "ErrorDescriptor". */
 UCLASS()
 class VARNHOLT_API UQPErrorDescriptor : public UMVVMViewModelBase
 {

@@ -14,7 +14,7 @@ struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
 
 	UPROPERTY(EditAnywhere)
 	TSoftClassPtr<UObject> WidgetClass;
-	/** If empty, the line is shown for every session. */
+	/** Attribute that a session needs for this line to be shown. If empty, the line is shown for all sessions. */
 	UPROPERTY(EditAnywhere)
 	FGameplayTag SessionAttribute;
 };

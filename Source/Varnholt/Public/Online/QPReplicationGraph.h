@@ -20,8 +20,8 @@ class UQPReplicationGraphNode_PlayerStateFrequencyLimiter;
 enum EClassRepPolicy : uint8
 {
 	/**
-	 * The graph has no node for the actor. The actor is replicated together with another actor, or by a node that belongs to one
-	 * connection.
+	 * No common node of the graph replicates the actor. It is replicated together with another actor, by the nodes of single players, or
+	 * not at all.
 	 */
 	CRP_NotRouted,
 	/** Replicated to all players. If the actor is in a streaming level, only to players for whom that level is visible. */

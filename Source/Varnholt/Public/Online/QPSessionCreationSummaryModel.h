@@ -15,7 +15,7 @@ public:
 	virtual void SetSessionCreationSettings_Implementation(const FCommonSessionCreationSettings& settings) {}
 };
 
-/** Summary of an online session before players create it. A data table from UQPNetlaceSettings defines the lines. */
+/** Summary that players see before they create an online session. A data table from UQPNetlaceSettings defines the lines of the summary. */
 UCLASS()
 class VARNHOLT_API UQPSessionCreationSummaryModel : public UQPGenericListModel
 {

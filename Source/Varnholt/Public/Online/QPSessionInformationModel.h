@@ -25,10 +25,10 @@ enum class EFactorySessionState : uint8
 };
 
 /**
- * View model of an online session.
+ * View model of an online session, either the player's own session or another one.
  *
- * For the local game, the model follows the game state, and the host also publishes each change as an attribute of the session. For all
- * other sessions, the model reads these attributes. Game thread only.
+ * For the player's own session, the model follows the game state, and the host also publishes each change as an attribute of the session.
+ * For other sessions, the model reads these attributes. Game thread only.
  */
 UCLASS()
 class VARNHOLT_API UQPSessionInformationModel : public UQPGenericListModel
@@ -96,7 +96,7 @@ private:
 	TObjectPtr<UQPGamePhase> mCurrentGamePhase;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	TSubclassOf<UQPSchematic> mActiveSchematic;
-	/** Null if the model does not show the local game. */
+	/** Null if the model shows a session in which the player does not take part. */
 	UPROPERTY()
 	TObjectPtr<AQPGameState> mGameState;
 	UPROPERTY()

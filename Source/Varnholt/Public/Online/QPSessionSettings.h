@@ -39,7 +39,7 @@ public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 	void Deinitialize() override;
 
-	/** Session definition that the next session will use. */
+	/** Session definition that is selected in the settings. The next session will use it. */
 	USessionDefinition* GetCurrentSessionDefinition() const { return mCurrentSessionDefinition; }
 	/** Session definition of the loaded world. Null outside sessions. */
 	USessionDefinition* GetActiveSessionDefinition() const { return mActiveSessionDefinition; }

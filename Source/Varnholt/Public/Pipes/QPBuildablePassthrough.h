@@ -25,7 +25,9 @@ public:
 	void SetTopSnappedConnection(UQPConnectionComponent* connection);
 	void SetBottomSnappedConnection(UQPConnectionComponent* connection);
 	void OnAttachedBuildableDismantled(const AQPBuildable* buildable);
-	/** Called when another building has replaced the attached one. `connection` is the end of the new building. */
+	/**
+	 * Called when another building has replaced the attached one. `connection` is the connection of the new building at this passthrough.
+	 */
 	void OnAttachedBuildableReplaced(const AQPBuildable* buildable, UQPConnectionComponent* connection);
 	/**
 	 * Returns false if both ends are occupied. Otherwise, out_direction is the direction of the free end, or zero if both ends are free.

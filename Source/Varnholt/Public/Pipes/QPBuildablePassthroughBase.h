@@ -21,15 +21,15 @@ public:
 
 	void SetSnappedBuildingThickness_BeforeBeginPlay(float thickness) { mSnappedBuildingThickness = thickness; }
 	float GetSnappedBuildingThickness() const { return mSnappedBuildingThickness; }
-	/** Minimum length of the hole, in cm. */
+	/** Minimum length of the hole that this building makes through floors, in cm. */
 	float GetClearanceMinHeight() const { return mClearanceHeightMin; }
-	/** Width and depth of the box in which floors are searched. */
+	/** Width and depth of the box with which OverlapCheckFoundations finds floors, in cm. */
 	float GetClearanceThickness() const { return mClearanceThickness; }
 	float GetCostSegmentLength() const { return mCostSegmentLength; }
 
 	/**
-	 * Appends the floors that a hole of this thickness would go through. The same floor can be appended more than once. Can also be called
-	 * on class default objects.
+	 * Appends the floors through which a hole at `location` would go. `thickness` is the length of the hole. The same floor can be appended
+	 * more than once. Can also be called on class default objects.
 	 */
 	void OverlapCheckFoundations(const UWorld* world, const FVector& location, const FQuat& rotation, float thickness,
 		TArray<AQPBuildableFoundation*>& out_foundations) const;
@@ -51,7 +51,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMidMeshLength = 0;
-	/** True if a collision box fills the hole, so that players can walk over it. */
+	/** True if a collision box closes the hole, so that players can walk over it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mGenerateTunnelCollision = false;
 	UPROPERTY(EditDefaultsOnly)

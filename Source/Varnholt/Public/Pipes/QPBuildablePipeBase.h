@@ -29,7 +29,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
-	/** Moves the passthroughs (holes in floors) at the ends to the pipe that replaces this one. */
+	/** Attaches the new pipe to the passthroughs (holes in floors) at the ends of this pipe. */
 	void Upgrade_Implementation(AActor* newActor) override;
 
 	/**
@@ -92,14 +92,14 @@ protected:
 
 	/** Spawns a pipe of the same kind, which replaces this pipe or one section of it. The caller has to call DeferredBeginPlay. */
 	AQPBuildablePipeBase* BeginReplacement(const FVector& location, TArray<FSplinePointData> points) const;
-	/** Moves the passthrough (a hole in a floor) at this end (0 or 1) to another pipe. */
+	/** Attaches another pipe to the passthrough (a hole in a floor) at this end (0 or 1), in place of this pipe. */
 	void HandOverPassthrough(int32 end, AQPBuildablePipeBase* to);
 	static void Join(UQPPipeConnectionComponentBase* end, UQPPipeConnectionComponentBase* partner);
 	/** Dismantles a pipe that was replaced, together with its child actors. */
 	static void DismantleReplaced(AQPBuildablePipeBase* pipe);
 	/**
-	 * Called after the pipe was placed with a blueprint. Rotates the spline points instead of the actor, because the actor must not be
-	 * rotated.
+	 * Called after the pipe was placed with a blueprint, which may have rotated the actor. Sets the rotation of the actor to zero, and
+	 * rotates the spline points instead.
 	 */
 	void UnrotateForBlueprintPlaced();
 

@@ -54,7 +54,7 @@ class VARNHOLT_API AQPBuildablePipeline : public AQPBuildablePipeBase, public IQ
 	GENERATED_BODY()
 public:
 	AQPBuildablePipeline();
-	/** Public, because the vehicle that builds pipes (AQPPipeBuilder) delays the build effects of its pipes. */
+	/** Public, because AQPPipeBuilderTrail plays the build effects of several pipes one after the other. */
 	using AQPBuildable::ExecutePlayBuildEffects;
 
 	void BeginPlay() override;
@@ -72,8 +72,8 @@ public:
 	static TArray<AQPBuildablePipeline*> Split(
 		AQPBuildablePipeline* pipeline, float offset, bool connectNewPipelines, AActor* instigator);
 	/**
-	 * Ignores `actor` and its flow gauge in the search for a place for this pipe's own gauge, because `actor` is about to be removed. Has
-	 * to be called before BeginPlay.
+	 * Allows this pipe's flow gauge to be placed where `actor` stands, because `actor` is about to be removed. Has to be called before
+	 * BeginPlay.
 	 */
 	void AddIgnoredActorForIndicator(AActor* actor);
 	/** Merges consecutive pipes of the same class, with their fluid. Returns null and changes nothing if they cannot be merged. */

@@ -85,7 +85,7 @@ protected:
 	void Factory_TickProducing(float dt) override;
 	void OnBuildEffectFinished() override;
 
-	/** Events for Blueprint classes, which animate the engine. In spite of its name, the argument is the smoothed flow, from 0 to 1. */
+	/** Events with which Blueprint subclasses animate the pump. In spite of its name, the argument is the smoothed flow, from 0 to 1. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnPumpEngineStarted(float headLiftPct);
 	UFUNCTION(BlueprintImplementableEvent)
@@ -117,7 +117,7 @@ private:
 	float mUserFlowLimit = -1;
 	UPROPERTY(Replicated)
 	FQuantizedPumpIndicatorData mIndicatorData;
-	/** Fluid that was last passed to the Blueprint class */
+	/** Fluid that was last passed to FluidDescriptorSetNotify */
 	TSubclassOf<UQPItemDescriptor> mCachedFluidDescriptor;
 	float mIndicatorFlowPct = 0;
 	float mIndicatorHeadLiftPct = 0;

@@ -48,7 +48,7 @@ protected:
 	/** In degrees. */
 	UPROPERTY(SaveGame, Replicated)
 	float mVerticalAngle = 0;
-	/** True if the stack height does not include mLength. */
+	/** True if supports stacked on each other are mStackHeight apart, whatever their own length is. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mUseStaticHeight = false;
 	UPROPERTY(EditDefaultsOnly)

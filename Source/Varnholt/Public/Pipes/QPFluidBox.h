@@ -80,18 +80,18 @@ public:
 	float AddedPressureScale = 1;
 	/** Pressure, as the height of an equivalent fluid column above the bottom, in meters. For gases, 200 times the fill fraction. */
 	float Pressure = 0;
-	/** Height from the bottom of the box to the highest fluid level in its group of connected full boxes. */
+	/** Highest fluid level in the group of connected full boxes, measured from the bottom of this box, in meters. */
 	float ColumnHeight = 0;
 	/** Flow through the box. Positive if the fluid enters through the first connection, and negative if it leaves through it. */
 	float FlowThrough = 0;
 	/** Flow into the box. */
 	float FlowFill = 0;
-	/** Flow out of the box. */
+	/** Total flow out of the box, through all its connections. */
 	float FlowDrain = 0;
 	int32 PressureGroup = INDEX_NONE;
 
-	// Used when the network is built. Ports at or above Elevation count as ports at HighElevation, and all others as ports at LowElevation.
-	// LastWalk is the number of the last search that has visited the box.
+	// Used when the network is built. Elevation divides the ports of the box into two groups: those at or above it count as ports at
+	// HighElevation, and all others as ports at LowElevation. LastWalk is the number of the last search that has visited the box.
 
 	float Elevation = 0;
 	float HighElevation = 0;

@@ -62,7 +62,7 @@ public:
 
 	// Holograms, server only
 
-	/** Spawns the missing holograms. */
+	/** Spawns the previews of the pipe and its support, unless they exist. */
 	UFUNCTION(BlueprintCallable)
 	void SpawnHolograms();
 	UFUNCTION(BlueprintCallable)

@@ -44,8 +44,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	bool Factory_PullPipeInput(float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems = -1);
 	/**
-	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid yet, the first call only requests
-	 * this fluid for the network, and returns 0.
+	 * Puts fluid into the pipe network, and returns the number of liters. If the network has no fluid type yet, returns 0 and asks the pipe
+	 * subsystem to set this type.
 	 */
 	UFUNCTION(BlueprintCallable)
 	int32 Factory_PushPipeOutput(float dt, const FInventoryStack& stack);
@@ -57,7 +57,10 @@ protected:
 	bool Factory_Internal_PullPipeInput(
 		float dt, FInventoryStack& out_stack, TSubclassOf<UQPItemDescriptor> type, int32 maxNumItems);
 	int32 Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack);
-	/** Returns the connection whose fluid box is used: this one, or the connected one if this one has no box. Null if nothing can flow. */
+	/**
+	 * Returns the connection whose fluid box is used, or null if nothing can flow. A connection of the type `own` has no fluid box, so the
+	 * box of the connected one is used.
+	 */
 	virtual UQPPipeConnectionComponent* FindSource(EPipeConnectionType own);
 
 	IQPFluidIntegrantInterface* mFluidIntegrant = nullptr;

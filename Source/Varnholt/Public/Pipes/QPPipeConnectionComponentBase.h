@@ -39,7 +39,10 @@ public:
 	/** Disconnects this component from the other one. Unlike TakePartner, also removes the fluid in the port of a machine. */
 	UFUNCTION(BlueprintCallable)
 	virtual void ClearConnection();
-	/** Disconnects and returns the connected component, or null. The fluid is kept, because the caller reconnects both ends immediately. */
+	/**
+	 * Disconnects this component, and returns the component to which it was connected, or null. Both keep their fluid, because the caller
+	 * connects the returned component to another one immediately.
+	 */
 	UQPPipeConnectionComponentBase* TakePartner();
 	/** Connected component, or null. */
 	UFUNCTION(BlueprintPure)

@@ -36,8 +36,8 @@ struct FPipeJunction
 	float Flow = 0;
 	float StepVolume = 0;
 	/**
-	 * Direction in which a positive flow runs through each of the two boxes: 1 if the fluid enters the box at its first connection, or
-	 * leaves it at another one. Otherwise -1.
+	 * Direction in which a positive flow runs through PreviousBox and CurrentBox: 1 if it runs from the first connection of the box toward
+	 * its other connections, otherwise -1.
 	 */
 	int8 PreviousDirection = 1;
 	int8 CurrentDirection = 1;
@@ -57,7 +57,9 @@ struct FPipeJunction
  *
  * The content of each pipe, tank or port is a fluid box. A junction connects two boxes. Each step calculates the pressure in all boxes, and
  * moves fluid through all junctions: liquids reach the same level, and gases spread. The steps run on worker threads, one network on each.
- * Everything else runs on the game thread, controlled by the pipe subsystem. Server only; clients know only the fluid.
+ * Everything else runs on the game thread, controlled by the pipe subsystem.
+ *
+ * The simulation runs only on the server. Clients receive the ID and the fluid of each network.
  */
 UCLASS()
 class VARNHOLT_API AQPPipeNetwork : public AInfo, public IQPSaveInterface
@@ -177,7 +179,7 @@ private:
 	{
 		float PerPressure = 0;
 		float PerMomentum = 0;
-		/** Factor for the sum of both changes. Contains the duration of the step. */
+		/** Factor for the sum of the changes by pressure and momentum. Proportional to the duration of the step. */
 		float Gain = 0;
 		/** Fraction of the flow that remains after damping. */
 		float Kept = 1;
@@ -185,7 +187,7 @@ private:
 	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
 	/** Calculates the desired flow from the pressures. */
 	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
-	/** Moves fluid from one box to the other. Used for liquids and gases. */
+	/** Moves fluid from one box of the junction to the other. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
 	FString Debug_GetName(const FPipeJunction& junction) const;

@@ -65,7 +65,7 @@ public:
 	// Debug output (QPPipeSubsystemDebug.cpp)
 
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
-	/** Draws the values that this pipe, tank or machine had during the last seconds. */
+	/** Starts drawing the latest values of this pipe, tank or machine. */
 	void Debug_AddProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_RemoveProbedFluidIntegrant(IQPFluidIntegrantInterface* fluidIntegrant);
 	void Debug_ClearProbedFluidIntegrants() { mProbedFluidIntegrants.Empty(); }
@@ -106,16 +106,16 @@ private:
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
 	using FJoinedIntegrants = TArray<IQPFluidIntegrantInterface*>;
-	/** Splits the network where its fluid integrants are no longer connected. Removes the network if it is empty. */
+	/** Splits the network where its pipes, tanks and other parts are no longer connected. Removes the network if it is empty. */
 	void RebuildPipeNetwork(int32 networkID);
 	/**
-	 * Returns the groups of fluid integrants that are still connected with each other. If a group contains integrants that were saved in
+	 * Returns groups of connected fluid integrants. Each group contains at least one integrant of `network`. If a group extends into
 	 * another network, adds the ID of that network to out_others.
 	 */
 	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
 	/**
-	 * If the integrants of `part` come from several networks, returns the network whose fluid they keep. Prefers a network whose pipes
-	 * already contain its fluid. Null if none of the networks has a fluid.
+	 * The integrants of `part` may come from several networks. Returns the network whose kind of fluid all of them should get. Prefers a
+	 * network whose integrants are not empty. Null if none of the networks has a kind of fluid yet.
 	 */
 	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
 	/** Removes fluid integrants from the network if they now belong to another network. */
@@ -142,8 +142,8 @@ private:
 	TArray<TObjectPtr<AQPPipeNetwork>> mDisplayDebugNetworkList;
 	TArray<FPipeProbe> mProbedFluidIntegrants;
 	/**
-	 * First frame (see GFrameCounter) in which the networks no longer record values for the debug display. Moved on while the display is
-	 * open.
+	 * Number of the frame in which the networks stop recording values for the debug display (see GFrameCounter). Increased in each frame
+	 * while the display is open.
 	 */
 	uint64 mUnwatchedFrame = 0;
 };

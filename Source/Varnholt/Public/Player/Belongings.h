@@ -30,8 +30,8 @@ struct FComingPlayer
 	FUniqueNetIdRepl Login;
 	FString Name;
 	/**
-	 * True if the player plays on the server's computer. Such a player only needs the same name to get a saved character back, because the
-	 * save file may come from another computer.
+	 * True if the player plays on the server's computer. Such a player gets a saved character back by name alone. The player's ID may
+	 * differ from the saved one, because the save file may come from another computer.
 	 */
 	bool IsHost = false;
 };
@@ -41,15 +41,18 @@ struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
 	/**
-	 * Players who may return to this state, oldest first. Empty if only Identity may return to it. If the host allows it, somebody with the
-	 * same name can take over a state, and is then added to this list.
+	 * Players who may get this state back, oldest first. If the host allows it, somebody with the same name can take over a state, and both
+	 * players are then in this list. If the list is empty, only Identity may get the state back.
 	 */
 	TArray<FClientIdentityInfo> Owners;
 	/** Name that other players see on the character. Empty without a character. */
 	FString Name;
 	bool IsAlive = false;
 	bool IsHost = false;
-	/** True if another player with the same name had left the game before this player joined. That player's state is kept. */
+	/**
+	 * True if another player with the same name had already left the game when this player joined. The server keeps the states of both
+	 * players.
+	 */
 	bool HasBorrowedName = false;
 };
 
@@ -58,8 +61,8 @@ enum class EMeeting : uint8
 	/** Two different people. Both can play. */
 	Strangers,
 	/**
-	 * The connected player is disconnected, and the new player joins. Either both are the same person, whose old connection is dead, or the
-	 * connected player uses a name or state that belongs to the new player.
+	 * The connected player is disconnected, and the new player joins. This happens if both are the same person, or if the connected player
+	 * has taken over the name or character of the new player, who has now returned.
 	 */
 	Replaces,
 	/** The connected player is the host. The new player is refused. */
@@ -68,25 +71,25 @@ enum class EMeeting : uint8
 	PlaysElsewhere,
 };
 
-/** Decides what happens if a new player and a connected player may be the same person, because a person can only play once at a time. */
+/**
+ * Compares a new player with a connected player (`present`), and decides who can play. `left` contains the states of players who have left
+ * the game.
+ */
 VARNHOLT_API EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left);
 
 struct FBelongings
 {
-	/** Index in `left` of the state that the player gets. INDEX_NONE for a new player. */
+	/** Index of the state that the player gets, in the array that was passed to FindBelongings. INDEX_NONE for a new player. */
 	int32 Index = INDEX_NONE;
 	/** Identity that is stored for the player from now on. */
 	FClientIdentityInfo Identity;
-	/** New value of FKnownPlayer::Owners for the state that the player gets. */
+	/** Players who may get this state back from now on (see FKnownPlayer::Owners). */
 	TArray<FClientIdentityInfo> Owners;
-	/** Indices in `left` of other states that belong to the player. They are given up, because a player has only one character. */
+	/** Indices of other states that belong to the player. These states are given up, because a player has only one character. */
 	TArray<int32> Others;
 	/** True if another player with the same name has left the game, and may return. */
 	bool IsNameBorrowed = false;
-	/**
-	 * True if the player gets the state of somebody else, whose name and identity do not match. Only happens to a host who plays without a
-	 * login and has no state yet.
-	 */
+	/** True if no state matches the player, who therefore gets the state of any other player. Only happens to a host without a login. */
 	bool IsAnybodys = false;
 	/** True if the state was found by name alone, without proof that it belongs to the player. */
 	bool IsByName = false;
@@ -94,6 +97,6 @@ struct FBelongings
 
 /**
  * Finds the state that a joining player gets. `left` contains the states of players who have left the game.
- * @param areNamesEnough   true if players get a state back by their name alone, for example on a new computer
+ * @param areNamesEnough   true if a player with the same name gets a state back, even from another computer
  */
 VARNHOLT_API FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough);

@@ -47,7 +47,10 @@ struct VARNHOLT_API FQPClientIdentityHelpers
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
 	/** Returns how well two identities match, from 0 for different people to 1 for the same person. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
-	/** Returns the OfflineId and accounts of `a` that differ in `b`. Leaves out accounts of services for which `b` has none. */
+	/**
+	 * Returns the values of `a` that contradict `b`: the OfflineId if it is different, and each account for which `b` has another account
+	 * of the same service.
+	 */
 	static FClientIdentityInfo Subtract(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** Returns an identity with the values of both. Where they differ, uses the value of `a`. */
 	static FClientIdentityInfo Merge(const FClientIdentityInfo& a, const FClientIdentityInfo& b);

@@ -39,8 +39,8 @@ public:
 	static bool GetCurrentMappingForAction(
 		APlayerController* playerController, FName inActionName, FKey& out_primaryKey, TArray<FKey>& out_modifierKeys);
 	/**
-	 * Finds other mappings with this key. Mappings in the same input contexts are hard conflicts, and mappings in other contexts are soft
-	 * conflicts.
+	 * Finds other mappings with this key. A mapping is a hard conflict if it shares an input context with the action, and otherwise a soft
+	 * conflict.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static bool GetOverlappingEnhancedKeyMappings(APlayerController* playerController, FName inActionName, FKey primaryKey,

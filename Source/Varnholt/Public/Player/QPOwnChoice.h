@@ -19,8 +19,8 @@ public:
 		Answer.Reset();
 	}
 	/**
-	 * Called when the server's value has arrived, even if it is the same as before. While the player's choice has priority, stores the
-	 * server's value for later and sets `value` back to the choice.
+	 * Called when `value` has received the server's value, even if it is the same as before. If the player has just made a choice, stores
+	 * the server's value for later and sets `value` to the player's choice.
 	 */
 	void Hear(ValueType& value)
 	{
@@ -31,8 +31,8 @@ public:
 		}
 	}
 	/**
-	 * Called when the server's values count again, some time after the player's choice. If the server has sent a value since the choice,
-	 * applies the latest one and returns true.
+	 * Called some time after the player's choice. From now on, values from the server are applied again. If the server has sent a value
+	 * since the choice, writes the latest one to `value` and returns true.
 	 */
 	bool Settle(ValueType& value)
 	{

@@ -85,7 +85,7 @@ private:
 	void Fire(EDefaultEquipmentAction action, float& timeLeft, float holdDuration);
 	void HoldFire(EDefaultEquipmentAction action, float& timeLeft, float deltaTime);
 
-	/** Seconds for which the driver still holds the fire button for the character. 0 if the button is not pressed. */
+	/** Seconds until the character releases the fire button. 0 if the button is not pressed. */
 	UPROPERTY()
 	float mPrimaryFireTimeLeft = 0.f;
 	UPROPERTY()

@@ -64,8 +64,8 @@ DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
  * and equipment.
  *
  * The controller also respawns the player. The server creates a new character. Then server and client wait until the world around the
- * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back the items that the previous
- * character did not lose.
+ * character is loaded. Until then, the player cannot move and cannot be hurt. Afterwards, the player gets back all items that were not left
+ * in a crate at the place of death.
  */
 UCLASS()
 class VARNHOLT_API AQPPlayerController : public AQPPlayerControllerBase
@@ -189,7 +189,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_TransferFogOfWarData(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
 
-	// Functions for the map window (QPPlayerControllerPings.cpp). (0, 0) and (1, 1) are opposite corners of the map.
+	// Functions for the map window (QPPlayerControllerPings.cpp). (0, 0) is the corner of the map with the smallest world coordinates, and
+	// (1, 1) the corner with the largest.
 
 	/** Returns false if there are too many markers already. */
 	UFUNCTION(BlueprintCallable)
@@ -269,8 +270,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void ExecuteShortcut(int32 shortcutIndex);
 
-	// These functions change a slot of a hotbar. onHotbarIndex selects the hotbar, and -1 stands for the active one. Functions without this
-	// parameter always change the active hotbar. On a client, they send a request to the server.
+	// These functions change a slot of a hotbar. On a client, they send a request to the server. onHotbarIndex selects the hotbar. -1
+	// stands for the active hotbar, which functions without this parameter always change.
 
 	/** Accepts recipes for buildings and for customizations. */
 	UFUNCTION(BlueprintCallable)
@@ -328,7 +329,7 @@ public:
 	void SetDisabledInputGate(FDisabledInputGate newDisabledInputGate);
 	UFUNCTION(BlueprintPure)
 	FDisabledInputGate GetDisabledInputGate() const;
-	/** Enables input again, for example after swimming. The restrictions of the tutorial stay. */
+	/** Enables all input again, except input that the tutorial does not allow yet. */
 	void ResetDisabledInputGate();
 	/** Returns true until the tutorial is completed. */
 	UFUNCTION(BlueprintPure)
@@ -416,7 +417,7 @@ public:
 	bool NeedRespawn() const;
 	UFUNCTION(BlueprintPure)
 	bool IsRespawning() const { return mIsRespawning; }
-	/** True if the player respawns because the last character died. */
+	/** True if the player respawns because their character has died. */
 	bool GetRespawningFromDeath() const { return mRespawnFromDeath; }
 	void SetRespawningFromDeath(bool isFromDeath) { mRespawnFromDeath = isFromDeath; }
 	/**
@@ -652,7 +653,7 @@ private:
 	bool mIsClientRespawnGracePeriodActive = false;
 	bool mRespawnFromDeath = false;
 	FTimerHandle mWaitTimer;
-	/** Seconds until the player can be hurt again after a respawn. */
+	/** Remaining seconds until the player can be hurt again after a respawn. */
 	float mRespawnInvulnerabilityTime = 0.f;
 	FTimerHandle mGracePeriodTimer;
 

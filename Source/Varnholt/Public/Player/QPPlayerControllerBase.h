@@ -90,8 +90,8 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_UpdateCappedBandwidth(int32 cap);
 
-	// Save manager of this computer, and save manager of the running world. Clients do not save the world, so the second function returns
-	// null there.
+	// GetLocalSaveManager returns the save manager of this computer. GetMostRelevantSaveManager returns the one that saves the current
+	// world. It returns null on clients, because only the server saves the world.
 
 	UFUNCTION(BlueprintPure)
 	TScriptInterface<IQPSaveManagerInterface> GetLocalSaveManager() const;

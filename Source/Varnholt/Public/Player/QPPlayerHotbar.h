@@ -23,7 +23,7 @@ struct FHotbar
 /**
  * A row of slots with shortcuts. Belongs to a player state.
  *
- * Only changed on the server. The player is notified of each change, unless `silent` is true.
+ * Only changed on the server. Functions with a parameter `silent` notify the player of the change, unless this parameter is true.
  */
 UCLASS(Within = QPPlayerState)
 class VARNHOLT_API UQPPlayerHotbar : public UObject, public IQPSaveInterface
@@ -85,10 +85,12 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarSlotUpdated mOnHotbarSlotUpdated;
-	/** Called on the player's computer after a shortcut was removed, unless `silent` was true. */
+	/**
+	 * Called on the player's computer after a shortcut was removed, unless the function that removed it was called with `silent` = true.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FQPOnHotbarSlotUnbound mOnHotbarSlotUnbound;
-	/** Called right after a shortcut was added or removed. */
+	/** Called right after a shortcut was added (mOnShortcutConstructed) or removed (mOnShortcutDestroyed). */
 	TMulticastDelegate<void(UQPHotbarShortcut*)> mOnShortcutConstructed;
 	TMulticastDelegate<void(UQPHotbarShortcut*)> mOnShortcutDestroyed;
 

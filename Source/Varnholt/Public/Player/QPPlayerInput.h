@@ -108,7 +108,7 @@ public:
 	 * If mappingName is set, other mappings of the same action count as conflicts, too. For example, walking has one mapping for each
 	 * direction.
 	 *
-	 * @return    True if any mapping uses the combination, even if it is not a conflict
+	 * @return    True if any mapping uses the combination, even if it is the mapping of `action` itself
 	 */
 	bool GetOverlappingEnhancedKeyMappings(const UInputAction* action, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts,
@@ -116,8 +116,8 @@ public:
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
 	/**
-	 * Finds the gamepad button for the mapping actionName. Returns an invalid key if there is none. Walking forwards and backwards is the
-	 * same action, so the function searches for a mapping with the same action and the same modifiers.
+	 * Finds the gamepad button for the mapping actionName. Returns an invalid key if there is none. Some mappings, such as walking forwards
+	 * and backwards, belong to the same action and differ only in their modifiers. So the modifiers are compared, too.
 	 */
 	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
 	/** Like the function above, but searches the mappings of all input contexts. */

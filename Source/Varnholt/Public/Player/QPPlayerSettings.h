@@ -25,7 +25,7 @@ struct FPlayerColorData
 	FLinearColor NametagColor = FLinearColor::Transparent;
 };
 
-/** A recipe whose ingredients the first player of a new world gets `Amount` times. */
+/** The first player of a new world gets the ingredients of `Recipe`, multiplied by `Amount`. */
 USTRUCT()
 struct FRecipeAmountPair
 {
@@ -75,7 +75,7 @@ public:
 	/** Items that every new player gets. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSoftClassPtr<UQPItemDescriptor>, int32> mStartingItems;
-	/** Recipes by tier. The first player of a new world gets their ingredients, for all tiers up to the one at which the game starts. */
+	/** Recipes whose ingredients the first player of a new world gets, by tier. Tiers above the starting tier of the game are left out. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, FRecipeAmounts> mRecipesToGivePlayersPerTier;
 	/** Camera movements for walking and sprinting while the player holds nothing. */

@@ -69,8 +69,8 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Serialize(FArchive& archive) override;
 	/**
-	 * Returns false for players in cut scenes. Also returns false while the world is saved as one of the project's bundled saves, because
-	 * these saves contain no players.
+	 * Returns false for bots, which only appear in cut scenes. Also returns false while the game writes the saves that are delivered with
+	 * it, because these contain no players.
 	 */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -94,7 +94,10 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
-	/** Identities of all players who own this state. Empty if the player with GetClientIdentity() is the only owner. */
+	/**
+	 * Identities of all players who may return to this state: its first player, and players with the same name who have taken it over.
+	 * Empty if only the player with GetClientIdentity() may return.
+	 */
 	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
 	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
 	/** True if another person with the same name has played in this world before. If that person returns, this player is disconnected. */
@@ -166,7 +169,7 @@ public:
 	void AddArmSlots(int32 slotsToAdd);
 	UFUNCTION(BlueprintPure)
 	int32 GetNumArmSlots() const { return mNumArmSlots; }
-	/** Called when the player has seen the current size of the inventory. */
+	/** Stores the current number of inventory slots as the number that the player has already seen. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateNumObservedInventorySlots();
 	UFUNCTION(BlueprintPure)
@@ -225,8 +228,8 @@ public:
 	TSubclassOf<UQPFactoryCustomizationDescriptor_Material> GetSavedMatDescForBuildableCategory(
 		TSubclassOf<UQPCategory> category, TSubclassOf<UQPCategory> subCategory);
 	/**
-	 * Stores the player's choice for a category of materials. All buildings that are available in this material use it from now on. The
-	 * hotbar shortcuts only do so if `updateHotbarShortcuts` is true.
+	 * Stores the material that the player has chosen in a category of materials. New buildings use this material if they are available in
+	 * it. Shortcuts in the hotbar change only if `updateHotbarShortcuts` is true.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SetSavedMatDescForMaterialCategory(TSubclassOf<UQPCategory> category,
@@ -356,7 +359,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool save);
 	/**
-	 * Returns true if SetWidgetHasBeenOpened was ever called with `save`. `openedThisSession` also becomes true for calls without `save`.
+	 * Returns true if SetWidgetHasBeenOpened was called with `save`, in this session or an earlier one. `openedThisSession` becomes true if
+	 * it was called in this session, with or without `save`.
 	 */
 	UFUNCTION(BlueprintPure)
 	bool GetWidgetHasBeenOpened(TSubclassOf<UUserWidget> widget, bool& openedThisSession) const;
@@ -394,7 +398,7 @@ public:
 	FOnPublicTodoListUpdated mOnPublicTodoListUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnShoppingListUpdated mOnShoppingListUpdated;
-	/** Called on the player's computer when a building that the player has placed was built. */
+	/** Called on the player's computer when the player has built a building. */
 	UPROPERTY(BlueprintAssignable)
 	FOnBuildableConstructedNew BuildableConstructedDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -463,10 +467,7 @@ protected:
 	void Server_RemoveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(Server, Reliable)
 	void Server_MarkMessageAsPlayed(UQPMessage* message);
-	/**
-	 * Marks all important messages that were already played in this world as played for this player, so that players who join later do not
-	 * hear them.
-	 */
+	/** Marks important messages that were played before this player joined, so that the player does not hear them later. */
 	void FetchImportantMessages();
 	UFUNCTION(Server, Reliable)
 	void Server_SetItemCategoryCollapsed(TSubclassOf<UQPItemCategory> itemCategory, bool collapsed);
@@ -511,8 +512,8 @@ private:
 	void StartForLocalPlayer();
 
 	/**
-	 * Called after each setting that the player changes on a client. For a short time, the server's values for these settings are then not
-	 * applied, because they may be older than the change (see TQPOwnChoice).
+	 * Called after the player has changed a setting on a client. For a short time, the server's values are not applied, because they may be
+	 * older than the change (see TQPOwnChoice). Then TakeAnswers applies them.
 	 */
 	void WaitForAnswers();
 	void TakeAnswers();
@@ -576,8 +577,8 @@ private:
 	UPROPERTY()
 	EPlayerHostilityMode mCreatureHostilityMode = EPlayerHostilityMode::PHM_Passive;
 	/**
-	 * All players send this setting when they join. Saved, because loading a save drops the items of dead players before these players
-	 * join.
+	 * Sent by the player's client when the player joins. Also saved, because it is needed earlier: when a save is loaded, the items of dead
+	 * players are dropped, except those that this setting keeps.
 	 */
 	UPROPERTY(SaveGame)
 	EPlayerKeepInventoryMode mKeepInventoryMode = EPlayerKeepInventoryMode::Keep_Equipment;
@@ -602,7 +603,7 @@ private:
 	/** Materials that the player has chosen, by building category. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mBuildableSubCategoryDefaultMatDesc;
-	/** Materials that the player has chosen, by material category. */
+	/** Material that the player has chosen in each category of materials. */
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSubCategoryMaterialDefault> mMaterialSubCategoryDefaultMatDesc;
 

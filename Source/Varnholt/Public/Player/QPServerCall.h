@@ -31,7 +31,7 @@ class VARNHOLT_API FServerCall
 public:
 	/**
 	 * Allows calls of players who are dead or have no character. Use this option for calls that have nothing to do with the character, or
-	 * that end something.
+	 * that only stop an action of the character.
 	 *
 	 * Also use it if the client already shows the result of the call, or waits for it. The player may die while the call is on its way, and
 	 * the client is not notified of refused calls.

@@ -19,7 +19,7 @@ enum class EPowerPoleType : uint8
 	PPT_TOWER
 };
 
-/** Carries wires. A pole neither consumes nor produces power, so wires between poles do not form a circuit on their own. */
+/** Carries wires. Neither consumes nor produces power. */
 UCLASS(Abstract)
 class VARNHOLT_API AQPBuildablePowerPole : public AQPBuildable
 {

@@ -17,7 +17,7 @@ class FDebugDisplayInfo;
  * Connections that are linked with each other by wires or hidden links.
  *
  * The circuit subsystem owns all circuits: it creates, merges, splits and removes them. Clients receive the ID and the values of a circuit,
- * but not its connections. Game thread.
+ * but not its connections. Must be used on the game thread.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPCircuit : public UObject, public IQPSaveInterface, public IQPConditionalReplicationInterface
@@ -65,7 +65,10 @@ public:
 	 */
 	virtual bool OnLeafJoined(UQPCircuitConnectionComponent* component) { return false; }
 	virtual bool OnLeafLeft(UQPCircuitConnectionComponent* component) { return false; }
-	/** Creates a circuit of the same class and state for the connections that were cut off from this circuit. */
+	/**
+	 * Creates a circuit for the connections that were cut off from this circuit. It has the same class, and the same values at first, such
+	 * as a blown fuse.
+	 */
 	virtual UQPCircuit* SplitCircuit(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual UQPCircuitGroup* CreateCircuitGroup(AQPCircuitSubsystem* subsystem) const { return nullptr; }
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);

@@ -110,7 +110,10 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void PowerCircuit_SortPriorityPowerSwitchInfos(TArray<AQPPriorityPowerSwitchInfo*>& inout_infos) const;
 
-	/** Fraction of its battery capacity that a group has to lose without recharging before players are warned. */
+	/**
+	 * Players are warned when the batteries of a circuit group have lost more than this fraction of their capacity without being charged in
+	 * between.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mCriticalBatteryDepletionPercent = 0.25f;
 	/** Minimum time between two warnings, in minutes. */
@@ -119,7 +122,10 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPowerPrioritySwitchAdded mOnPowerPrioritySwitchAddedDelegate;
-	/** Server: broadcast at the end of a tick in which circuits or groups were rebuilt. */
+	/**
+	 * Broadcast on the server at the end of a tick: this delegate if circuits were rebuilt, and the next one if circuit groups were
+	 * rebuilt.
+	 */
 	UPROPERTY(BlueprintAssignable)
 	FOnStructuralChange mOnCircuitsRebuiltDelegate;
 	UPROPERTY(BlueprintAssignable)
@@ -130,7 +136,10 @@ private:
 
 	/** Checks circuits in which a link was removed. Splits a circuit whose connections are no longer all linked with each other. */
 	void RebuildCircuits();
-	/** Updates circuits whose connections have changed. Removes circuits of poles only, because they have no power to distribute. */
+	/**
+	 * Updates circuits whose connections have changed. Removes circuits that consist only of poles, because they have no power to
+	 * distribute.
+	 */
 	void SettleChangedCircuits();
 	void TellBridgesOfCircuits() const;
 	/** Turns off priority switches until there is enough power, then ticks the groups. */
@@ -149,8 +158,8 @@ private:
 	bool RemoveLeaf(UQPCircuitConnectionComponent* leaf, UQPCircuit* circuit);
 	void RebuildCircuit(int32 circuitID);
 	/**
-	 * Appends `start` and all connections linked to it, directly or through other connections. Skips connections that were already reached
-	 * with the same value of mWalk.
+	 * Appends `start` and all connections linked to it, directly or through other connections. Skips connections that an earlier call has
+	 * reached, unless mWalk was increased since then.
 	 */
 	void Walk(UQPCircuitConnectionComponent* start, TArray<UQPCircuitConnectionComponent*>& out_reached);
 	void MoveToCircuit(UQPCircuitConnectionComponent* component, UQPCircuit* circuit);

@@ -114,8 +114,8 @@ private:
 	/** Adds a point to the graph if StatIntervalTime has passed since the last one. */
 	void UpdateStatsGraph();
 	/**
-	 * Stores the current values when a fuse blows. UpdateStatsGraph uses them for the next point of the graph, instead of the values at
-	 * that time.
+	 * Called when a fuse blows. Stores the current values for the next point of the graph, because they may have changed when
+	 * UpdateStatsGraph adds this point.
 	 */
 	void PinStatsGraphPoint();
 	void StatFuseTriggered();

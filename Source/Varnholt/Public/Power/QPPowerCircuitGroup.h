@@ -57,8 +57,8 @@ private:
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
 	/**
-	 * Returns the production capacity that a reset of the fuse would bring back, without boost. Generators do not run while the fuse is
-	 * blown, but players have to see whether the capacity is sufficient.
+	 * Returns the production capacity that the group would have after a reset of the fuse, without mProductionBoostFactor. Generators do
+	 * not run while the fuse is blown, but players have to see whether the capacity is sufficient.
 	 */
 	float CountCapacityBehindFuse() const;
 	template <typename FunctionType>
@@ -67,7 +67,7 @@ private:
 	UPROPERTY()
 	TArray<TObjectPtr<UQPPowerCircuit>> mCircuits;
 
-	// Sums over all buildings
+	// Sums over all buildings in mCircuits
 
 	float mPowerConsumption = 0;
 	float mMaximumPowerConsumption = 0;

@@ -67,7 +67,7 @@ public:
 
 	/** Ring buffer of points. */
 	TArray<FPowerGraphPoint> Items;
-	/** Index of the newest point. */
+	/** Index of the newest point. The next index is the oldest point. */
 	int8 FirstIndex = 0;
 	int32 NumGraphPointsMax;
 };

@@ -15,8 +15,8 @@ class FDebugDisplayInfo;
 /**
  * Power that a building consumes and produces.
  *
- * The building sets what it needs and what it can produce, on the game thread or in its own factory step. UQPPowerCircuitGroup sets the
- * results once a frame, before the factory step. So factory workers can read the results without a lock.
+ * The building sets what it needs and what it can produce. UQPPowerCircuitGroup sets the results once per frame, before worker threads
+ * update the factory buildings. So these threads can read the results without a lock.
  */
 UCLASS()
 class VARNHOLT_API UQPPowerInfoComponent : public UActorComponent,
@@ -103,8 +103,8 @@ public:
 	void OnRegister() override;
 	void OnUnregister() override;
 	/**
-	 * Replicates the values of this component only to players who also receive such values from `owner`, for example because they have its
-	 * window open. If `owner` is null, all players receive the values. Must not be called in constructors.
+	 * Replicates the values of this component only to players for whom the values of `owner` are relevant, for example because they have
+	 * its window open. If `owner` is null, all players receive the values. Must not be called in constructors.
 	 */
 	void SetReplicationRelevancyOwner(UObject* owner);
 

@@ -86,11 +86,11 @@ protected:
 	TMap<TSubclassOf<UQPItemDescriptor>, int32> mItemsManuallyCraftedCount;
 };
 
-// Conditions on the entries of a list. Depending on a flag, one matching entry is enough, or all entries have to match
+// Conditions with a list. If the member that begins with mRequireAll is true, all entries of the list have to match, otherwise only one
 
 /**
- * As a condition: met when players have picked up the listed items, in any amount. As the trigger of a message: met when one player has
- * picked up the given amount of one of these items in total.
+ * As a condition, met when players have picked up the items in mItems, in any amount. As a trigger, plays a message when one player has
+ * picked up the amount in mItems of one item.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPItemPickedUpDependency : public UQPAvailabilityDependency
@@ -261,13 +261,13 @@ public:
 	bool AreLocalDependenciesMet(UObject* worldContext) const override;
 
 protected:
-	/** In seconds. */
+	/** Minimum time since the last message from the same folder, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	float mTimeInterval = 0.f;
 };
 
-// Triggers of messages. When such an event happens, the story subsystem plays the messages that have the matching trigger. If one of these
-// classes is used as a condition instead of a trigger, it is always met
+// Triggers of messages. Each class stands for an event. When the event happens, the story subsystem plays the messages that have this class
+// as their trigger. If such a class is used as a condition, it is always met
 
 /** Triggers when the required number of schematics of a type was purchased within the time interval. */
 UCLASS(Abstract)
@@ -289,11 +289,11 @@ protected:
 };
 
 /**
- * Triggers when players purchase schematics of a type together, in a single purchase.
+ * Trigger of messages that are played when players purchase schematics of a type together, in a single purchase.
  *
  * - mShouldCategoryMatch: all of them must belong to mSchematicCategory.
  * - mShouldSubCategoriesMatch: at least one must belong to one of mSchematicSubcategories.
- * - If neither is set, no category or subcategory may occur twice.
+ * - If neither is set, all of them must belong to different categories and subcategories.
  */
 UCLASS(Abstract)
 class VARNHOLT_API UQPSchematicTypeDependency : public UQPAvailabilityDependency
@@ -328,7 +328,7 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mItemsFailedToSink;
 };
 
-/** Triggers when a shipment of the space elevator is sealed. */
+/** Trigger of messages that are played when a shipment of the space elevator is sealed. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPLockSpaceElevatorShipmentDependency : public UQPAvailabilityDependency
 {

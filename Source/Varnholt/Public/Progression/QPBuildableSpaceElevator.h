@@ -62,7 +62,7 @@ public:
 	/** Server only. Pays for the next phase with the items of one inventory slot. */
 	UFUNCTION(BlueprintCallable)
 	void PayOffFromInventory(UQPInventoryComponent* inventory, int32 inventorySlotIndex);
-	/** Server only. Starts the next game phase. */
+	/** Server only. Starts the next game phase, despite the name of the function. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpgradeTowTruck();
 	virtual void UpgradeTowTruck_Implementation();

@@ -28,8 +28,8 @@ public:
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
 
 	/**
-	 * Server only, called once. Stores the buildings that belong to the trading post, such as its storage and its work bench. The recipe of
-	 * each building shows which one it is.
+	 * Server only, called once. Stores the buildings that belong to the trading post, such as its storage and its work bench. Tells them
+	 * apart by their recipes.
 	 */
 	void AddSubBuildings(const TArray<AActor*>& buildings);
 	/** Makes each sub-building dismantle the whole trading post when a player dismantles it. */
@@ -59,7 +59,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetMiniGameAndCalendarVisibility() const { return GetTradingPostLevel() >= mMiniGameAndCalendarVisibilityLevel; }
 
-	/** Lowest trading post level at which the building is visible. */
+	/** Lowest trading post level at which the generator with this index is visible. */
 	int32 GetGeneratorVisibilityLevel(int32 index) const;
 	int32 GetStorageVisibilityLevel() const { return mStorageVisibilityLevel; }
 
@@ -143,7 +143,7 @@ protected:
 	TObjectPtr<AQPBuildable> mLocker;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildable> mCrewPotty;
-	// Buildings of the current season
+	// Calendar and minigame. The event subsystem decides which ones there are.
 	UPROPERTY(ReplicatedUsing = OnRep_SubBuildings)
 	TObjectPtr<AQPBuildableCalendar> mCalendar;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SubBuildings)

@@ -21,7 +21,7 @@ public:
 
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
-	/** Adds nothing, because only the inventory component has conditional properties. */
+	/** This building has no conditional properties of its own. Its inventory component replicates the contents. */
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 

@@ -105,13 +105,13 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetLastTechTierForGamePhase(EGamePhase gamePhase) const;
 
-	// Costs, appended to the out-array. The first two functions add nothing if the game rules make progress free
+	// Costs, appended to the out-array. GetBaseCostForGamePhase and GetCostForGamePhase append nothing if the game rules make progress free
 
 	UFUNCTION(BlueprintCallable)
 	void GetBaseCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
 	/**
-	 * Appends what is still to be paid for the target phase, if gamePhase is the target phase. For any other phase, appends the full cost
-	 * of the target phase, and not that of gamePhase.
+	 * Appends what is still to be paid for the target phase. gamePhase has to be the target phase. Otherwise, the function appends the full
+	 * cost of the target phase, including what is already paid.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void GetCostForGamePhase(EGamePhase gamePhase, TArray<FItemAmount>& out_cost) const;
@@ -165,7 +165,7 @@ public:
 	FOnTargetGamePhaseUpdated mOnTargetGamePhaseUpdated;
 	UPROPERTY(BlueprintAssignable)
 	FOnGameCompleted mOnGameCompleted;
-	/** Called on clients. */
+	/** Called only on clients, when they receive new values. */
 	UPROPERTY(BlueprintAssignable)
 	FOnProjectAssemblyLaunchSequenceValuesUpdated mOnProjectAssemblyLaunchSequenceValuesUpdated;
 
@@ -200,7 +200,10 @@ private:
 	/** Used only to load older saves. EGP_NA in new saves. */
 	UPROPERTY(SaveGame)
 	EGamePhase mGamePhase = EGamePhase::EGP_NA;
-	/** Used only to load older saves, which contain the remaining cost of each phase here. The class defaults contain the full costs. */
+	/**
+	 * Used only to load older saves, which contain the remaining costs. The class defaults contain the full costs. The difference is what
+	 * the players have already paid.
+	 */
 	UPROPERTY(EditDefaultsOnly, SaveGame)
 	TArray<FPhaseCost> mGamePhaseCosts;
 

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPHardDriveSettings : public UQPSettings
 {
 	GENERATED_BODY()
 public:
-	/** Item that players get back if there are no schematics left to choose from. */
+	/** Item that players get for a hard drive if there are no schematics left to choose from. */
 	UFUNCTION(BlueprintPure)
 	FItemAmount GetFallbackReturnItem() const { return mFallbackReturnItem; }
 	/** Schematic that represents the research of a hard drive. All hard drives share it. */

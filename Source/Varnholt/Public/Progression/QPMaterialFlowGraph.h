@@ -23,15 +23,12 @@ struct FMaterialFlowConnection
 	/** Number of items in one cycle of all machines. */
 	UPROPERTY(BlueprintReadOnly)
 	int32 TotalCount = 0;
-	/**
-	 * Items per second for all machines of the node. For an output, this is the number that other machines need. It can be less than the
-	 * machines are able to make.
-	 */
+	/** Items per second for all machines of the node. Outputs only count the items that other machines need. */
 	UPROPERTY(BlueprintReadOnly)
 	float TotalFlow = 0;
 };
 
-/** All machines that make one recipe. A raw resource has a node without a recipe. */
+/** A recipe and the machines that make it, or a raw resource. `Recipe` is null for a raw resource. */
 USTRUCT(BlueprintType)
 struct FMaterialFlowNode
 {

@@ -144,7 +144,7 @@ public:
 	/** True if the message cuts off messages of lower priority. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mCanInterrupt = false;
-	/** True if the speaker who is interrupted may complain in another message (see UQPMessageInterruptedDependency). */
+	/** True if the speaker whom this message interrupts may complain in another message (see UQPMessageInterruptedDependency). */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mPlayInterruptMessage = true;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

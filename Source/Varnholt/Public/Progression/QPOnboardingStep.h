@@ -26,7 +26,7 @@ enum class EIntroTutorialSteps : uint8
 	ITS_HUB_LVL4,
 	ITS_HUB_LVL5,
 	ITS_DONE,
-	/** Used for steps that have no own value in this enum. */
+	/** Value for newer steps, which older saves do not contain. */
 	ITS_DEPRECATED,
 };
 

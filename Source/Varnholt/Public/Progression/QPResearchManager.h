@@ -196,8 +196,8 @@ public:
 	void ClaimHardDrive(APlayerController* playerController, const UQPHardDrive* hardDrive, TSubclassOf<UQPSchematic> schematic);
 	void RerollHardDriveRewards(APlayerController* playerController, int32 hardDriveID);
 	/**
-	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. If there are too few, also adds some of
-	 * schematicsToExclude. But if there are only excluded schematics, returns false and adds nothing.
+	 * Adds up to numSchematics randomly chosen alternate schematics to out_schematics. Uses schematicsToExclude only if there are not
+	 * enough others. If there are no others at all, returns false and adds nothing.
 	 */
 	bool GetAvailableAlternateSchematics(TArray<TSubclassOf<UQPSchematic>> schematicsToExclude, int32 numSchematics,
 		TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;

@@ -40,12 +40,12 @@ public:
 	static TArray<TSubclassOf<UQPItemDescriptor>> GetResearchTriggerItems(TSubclassOf<UQPResearchRecipe> inClass);
 	UFUNCTION(BlueprintPure)
 	static bool IsResearchRepeatable(TSubclassOf<UQPResearchRecipe> inClass);
-	/** Always returns false. */
+	/** Always returns false, because all research recipes are included in builds. */
 	UFUNCTION(BlueprintPure)
 	static bool IsExcludedFromBuild(TSubclassOf<UQPResearchRecipe> inClass);
 	/**
-	 * Returns the results, except classes that are not loaded. Repeatable recipes are among their own results, so that players can research
-	 * them again.
+	 * Returns the results, except classes that are not loaded. The results of a repeatable recipe include the recipe itself, so that
+	 * players can research it again.
 	 */
 	UFUNCTION(BlueprintPure)
 	static FResearchRecipeReward GetResearcResults(TSubclassOf<UQPResearchRecipe> inClass);
@@ -63,9 +63,7 @@ protected:
 	TArray<TSubclassOf<UQPItemDescriptor>> mTriggerItems;
 	UPROPERTY(EditDefaultsOnly)
 	bool mIsRepeatable = false;
-	/**
-	 * True if the reward is a drop package. GetResearcResults() then returns an empty reward, because it does not support drop packages.
-	 */
+	/** If true, GetResearcResults() returns an empty reward. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mRewardUsesDropPackage = false;
 	UPROPERTY(EditDefaultsOnly)

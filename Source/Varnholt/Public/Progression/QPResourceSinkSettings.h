@@ -78,13 +78,13 @@ public:
 	TSoftObjectPtr<UDataTable> mExplorationRewardLevelsDataTable;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPItemDescriptor> mCouponClass;
-	/** Number of minutes that the point history covers. */
+	/** Number of entries in the point history. One entry is added per minute. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mNumGlobalHistoryPoints = 0;
 	/** Schematic that the players get when a sink destroys a coupon for the first time. */
 	UPROPERTY(EditAnywhere, Config)
 	TSubclassOf<UQPSchematic> mCyberCouponSchematic;
-	/** Schematics that the players get when a sink destroys an item of the class for the first time. */
+	/** Schematics that the players get when a sink destroys an item for the first time. The key is the class of the item. */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<TSubclassOf<UQPItemDescriptor>, TSubclassOf<UQPSchematic>> mCustomRewards;
 };

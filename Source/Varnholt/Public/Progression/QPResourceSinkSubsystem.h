@@ -13,7 +13,7 @@ class UQPInventoryComponent;
 class UQPItemDescriptor;
 class UQPSchematic;
 
-/** Kind of points that an item is worth. Points are counted separately for each track, and each track earns coupons. */
+/** Kind of points that an item is worth. The points of each kind are counted separately. Both kinds earn coupons. */
 UENUM(BlueprintType)
 enum class EResourceSinkTrack : uint8
 {
@@ -57,7 +57,7 @@ DECLARE_MULTICAST_DELEGATE_OneParam(FOnItemFailedToSink, TSubclassOf<UQPItemDesc
  * Rewards players for giving items away: items earn points, points earn coupons, and players spend coupons in the shop.
  *
  * Sinks call AddPoints_ThreadSafe() on factory worker threads. Everything else runs on the game thread, which adds the new points once per
- * second. Prices are known only on the server; clients receive points, levels and coupons by replication.
+ * second. The prices in the shop are available only on the server. Clients receive points, levels and coupons by replication.
  */
 UCLASS()
 class VARNHOLT_API AQPResourceSinkSubsystem : public AQPSubsystem, public IQPSaveInterface
@@ -107,7 +107,10 @@ public:
 	UFUNCTION(BlueprintPure)
 	int64 GetNumTotalPoints(EResourceSinkTrack resourceSinkTrack) const { return mTotalPoints[int32(resourceSinkTrack)]; }
 	int32 GetCurrentPointLevel(EResourceSinkTrack track) const { return mCurrentPointLevels[int32(track)]; }
-	/** Total points needed to complete a level. Returns the maximum value if there are no further levels. */
+	/**
+	 * Total number of points since the start of the game that completes the level. Returns the maximum value if there are no further
+	 * levels.
+	 */
 	int64 GetRequiredPointsForLevel(EResourceSinkTrack track, int32 level) const;
 	UFUNCTION(BlueprintPure)
 	int64 GetNumPointsToNextCoupon(EResourceSinkTrack resourceSinkTrack) const;
@@ -143,7 +146,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TriggerCyberCoupon();
 
-	/** Called on the server when a resource sink refuses an item. Called only once for each item class. */
+	/** Called on the server when resource sinks refuse an item class for the first time in this world. */
 	FOnItemFailedToSink mOnItemFailedToSink;
 
 private:

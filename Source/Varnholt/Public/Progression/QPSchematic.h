@@ -53,7 +53,9 @@ class VARNHOLT_API UQPSchematic : public UObject
 {
 	GENERATED_BODY()
 public:
-	/** The IDs of all schematics have the same asset type, so that the schematics can be listed without loading them. */
+	/**
+	 * Returns an ID with the same asset type for all schematics. The asset manager can list all assets of one type without loading them.
+	 */
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
 
@@ -65,7 +67,10 @@ public:
 	/** Empty if the game rules make unlocks free. */
 	UFUNCTION(BlueprintPure)
 	static TArray<FItemAmount> GetCost(TSubclassOf<UQPSchematic> inClass);
-	/** In seconds. For a milestone, the time until the launched ship returns. For research, its duration. */
+	/**
+	 * In seconds. For research, its duration. For a milestone, the time until the ship, which is launched when the milestone is paid,
+	 * returns to the trading post.
+	 */
 	UFUNCTION(BlueprintPure)
 	static float GetTimeToComplete(TSubclassOf<UQPSchematic> inClass);
 	UFUNCTION(BlueprintPure)
@@ -125,7 +130,7 @@ public:
 	static void GetRelevantUnlockedShopSchematics(
 		UObject* worldContext, TSubclassOf<UQPSchematic> inClass, TArray<TSubclassOf<UQPSchematic>>& out_schematics);
 
-	/** Tag of the gameplay event that is sent when the players get this schematic. */
+	/** Tag of the gameplay event that all players receive when this schematic is unlocked. */
 	UFUNCTION(BlueprintPure)
 	static FGameplayTag GetStatisticGameplayTag(TSubclassOf<UQPSchematic> inClass);
 	/** Tag of the gameplay event that is sent to a player who buys this schematic in the shop of the resource sink. */

@@ -113,7 +113,7 @@ public:
 	/** Returns true if the schematic could be unlocked now. Call this before you take payment. */
 	bool CanGive(TSubclassOf<UQPSchematic> schematicClass, const AQPCharacterPlayer* accessInstigator) const;
 
-	// For game rules and cheats, server only: unlock many schematics together, without playing messages
+	// For game rules and cheats, server only: unlock many schematics together, without playing their audio messages
 
 	void UnlockAllSchematicsOfType(ESchematicType type, bool onlyWithDependenciesMet = false);
 	/** Unlocks the milestones of all lower tiers. The milestones of `tier` itself stay locked. */
@@ -138,7 +138,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void GetAllVisibleSchematicsOfType(ESchematicType type, TArray<TSubclassOf<UQPSchematic>>& out_schematics) const;
 	/**
-	 * Schematics that belong to the current season and whose dependencies are met. Replaces the contents of the array, like the next
+	 * Schematics whose dependencies are met. Leaves out schematics of other seasons. Replaces the contents of the array, like the next
 	 * function.
 	 */
 	UFUNCTION(BlueprintCallable)
@@ -241,7 +241,7 @@ public:
 	FPurchasedSchematicDelegate PurchasedSchematicDelegate;
 	UPROPERTY(BlueprintAssignable)
 	FPaidOffOnSchematicDelegate PaidOffOnSchematicDelegate;
-	/** Also passes the player who bought the schematic, or null if nobody bought it. */
+	/** Like PurchasedSchematicDelegate, but also passes the player who bought the schematic, or null if nobody bought it. */
 	UPROPERTY(BlueprintAssignable)
 	FPurchasedSchematicInstigatorDelegate PurchasedSchematicInstigatorDelegate;
 	/**

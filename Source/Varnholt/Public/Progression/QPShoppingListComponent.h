@@ -88,7 +88,7 @@ public:
 
 	// Changes by the local player, which are also sent to the server
 
-	/** The first two functions reduce the amounts in the list after the player has built something. */
+	/** Reduces the amount in the list after the player has built something. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
 	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)

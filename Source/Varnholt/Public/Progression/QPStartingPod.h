@@ -62,7 +62,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void AllowSkippingOnboarding(bool isAllowed);
 
-	/** Called for the local player in the pod. Also sends the request to the server. */
+	/** Skips the intro for the local player in the pod, both on this computer and on the server. */
 	UFUNCTION(BlueprintCallable)
 	void RequestSkipIntroSequence();
 
@@ -172,7 +172,7 @@ private:
 	void Local_RequestSkipIntroSequence();
 	UFUNCTION()
 	void OnIntroSequenceEnded() { StopIntroSequence(false); }
-	/** Ends the intro, and runs all of its stages that have not run yet. */
+	/** Ends the intro. Its remaining stages, such as leaving the pod, run immediately. `stopsPlayer` also stops the level sequence. */
 	void StopIntroSequence(bool stopsPlayer);
 	/** Direction in which the player looks after leaving the pod. */
 	FRotator GetExitRotation() const { return GetActorRotation() + mCameraLockLookRotator; }

@@ -65,8 +65,8 @@ public:
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
 	/**
-	 * Server only. Called when a player spawns. Sends all messages again that the player did not hear before leaving the game, or before
-	 * the world was saved. Only the first call for a player controller has an effect.
+	 * Server only. Called when a player spawns. Sends the messages that the player has missed, for example by leaving the game while they
+	 * were played. Only the first call for a player controller has an effect.
 	 */
 	void TellAgain(const AQPPlayerController& player);
 	/** Server only. Records that the player has heard the message. */
@@ -110,7 +110,7 @@ private:
 	TArray<TObjectPtr<UQPMessage>> mAllPlayedMessages;
 	UPROPERTY(SaveGame)
 	TArray<FUnheardMessage> mUnheardMessages;
-	/** Players who have already received their unheard messages again (see TellAgain). */
+	/** Players for whom TellAgain was already called. */
 	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
 	/** Purchase times for each schematic type, in seconds of world time. Contains only purchases since the world was loaded. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;

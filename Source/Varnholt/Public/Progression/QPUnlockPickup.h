@@ -48,7 +48,7 @@ public:
 protected:
 	/** Server only. The pickup stays available if its schematic cannot be unlocked now. */
 	virtual void PickUpByCharacter(AQPCharacterPlayer* byCharacter);
-	/** Called on the server and all clients, at BeginPlay and when the state has changed. */
+	/** Called on the server and all clients, at BeginPlay and when mPickupState has changed. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpdateVisuals();
 	virtual void UpdateVisuals_Implementation() {}
@@ -89,7 +89,7 @@ private:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UStaticMesh> mPickupMesh;
 	/**
-	 * Scale in percent. Along X and Y, it is multiplied by the mesh's size in this direction, divided by the height of the mesh. 0 keeps
+	 * Scale of the mesh's height, in percent. The width is scaled more if the mesh is wider than high, and less if it is narrower. 0 keeps
 	 * the original size.
 	 */
 	UPROPERTY(EditAnywhere)

@@ -240,8 +240,8 @@ private:
 	void OnRep_PlayerCheckmarks() { UpdatePlayerWidgets(); }
 
 	/**
-	 * Adds numSlots to `additional`, the number of slots that were unlocked before. Then increases `total` to numDefault + `additional`,
-	 * unless it is greater already.
+	 * Adds numSlots to `additional`, the number of unlocked slots. Then sets `total` to numDefault + `additional`, but never reduces it,
+	 * because a loaded player may already have more slots.
 	 */
 	void UnlockSlots(int32 numSlots, int32 numDefault, int32& additional, int32& total, FOnUnlockedMoreSlots& event);
 	void UpdatePlayerWidgets() const;
@@ -283,8 +283,8 @@ private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerCheckmarks)
 	TArray<FQPCheckmarkUnlockData> mPlayersWithCheckmark;
 
-	// Sums of all unlocks. When a save is loaded, PostLoadGame moves the saved values to mLoaded, and the sums start again at 0. The
-	// purchased schematics are applied again, and RestoreLoadedAmounts() adds what came from other sources
+	// Sums of all unlocks. When a save is loaded, PostLoadGame moves the saved sums to mLoaded, and the purchased schematics are added up
+	// again from 0. If a saved sum was greater than the new one, RestoreLoadedAmounts() adds the difference
 
 	UPROPERTY(SaveGame)
 	int32 mNumAdditionalInventorySlots = 0;

@@ -139,7 +139,7 @@ class VARNHOLT_API UQPUnlockCentralStorageUploadSpeed : public UQPUnlock
 	GENERATED_BODY()
 public:
 	void Apply(AQPUnlockSubsystem* unlockSubsystem) override;
-	/** Reduction of the upload time, in percent of the default upload time. */
+	/** Percentage by which the upload time decreases. In spite of the function's name, the upload speed increases. */
 	UFUNCTION(BlueprintPure)
 	float GetUploadSpeedPercentageDecrease() const { return mUploadSpeedPercentageDecrease; }
 
@@ -219,7 +219,7 @@ public:
 	TArray<FScannableResourcePair> GetResourcesToAddToScanner() const { return mResourcePairsToAddToScanner; }
 
 protected:
-	/** Used only by older assets, in which all scannable resources were in normal nodes. */
+	/** Used only by older assets. PostLoad moves these resources to mResourcePairsToAddToScanner. */
 	UPROPERTY()
 	TArray<TSubclassOf<UQPResourceDescriptor>> mResourcesToAddToScanner;
 	UPROPERTY(EditDefaultsOnly)

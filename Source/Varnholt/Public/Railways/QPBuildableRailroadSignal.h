@@ -36,15 +36,15 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
-	// Track connections at the signal. Guarded connections are in front of the signal, and observed connections are behind it. One
-	// connection has to be added. The signal then finds the others, which are joined to it.
+	// Track connections at the signal. Trains come from the guarded connections, pass the signal, and continue at the observed connections.
+	// One connection has to be added here. The signal then finds all others at the same place.
 
 	void AddGuardedConnection(UQPRailroadTrackConnectionComponent* connection);
 	void AddObservedConnection(UQPRailroadTrackConnectionComponent* connection);
 	/** Ends of the tracks that lead to the signal. Trains on these tracks obey the signal. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetGuardedConnections() const;
-	/** Track connections behind the signal, where its block begins. */
+	/** Track connections at which trains continue after they have passed the signal. The signal's block begins here. */
 	UFUNCTION(BlueprintPure)
 	TArray<UQPRailroadTrackConnectionComponent*> GetObservedConnections() const;
 	bool HasValidConnections() const { return !mGuardedConnections.IsEmpty() && !mObservedConnections.IsEmpty(); }
@@ -68,7 +68,7 @@ public:
 	/** True if several trains may share the block on paths that do not cross. */
 	UFUNCTION(BlueprintPure)
 	bool IsPathSignal() const { return mIsPathSignal; }
-	/** True if another signal faces the trains in the opposite direction. */
+	/** True if there is also a signal for the opposite direction at this place. */
 	UFUNCTION(BlueprintPure)
 	bool IsBiDirectional() const { return mIsBiDirectional; }
 	TWeakPtr<FQPRailroadSignalBlock> GetObservedBlock() const { return mObservedBlock; }
@@ -96,7 +96,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPColoredInstanceMeshProxy> mSignalComponent;
-	/** True if the Blueprint shows the state as text. The signal is then always significant. */
+	/** True if the Blueprint shows the state as text. The signal is then updated even if no player is near. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mDrawDebugVisualState = false;
 	UPROPERTY(EditDefaultsOnly, SaveGame)
@@ -111,9 +111,12 @@ private:
 	void UpdateConnections();
 	/** Returns false if all tracks at the signal have been dismantled. */
 	bool HasTrack() const;
-	/** Connects a signal that has lost all its tracks to a new track. Returns false if the track does not end at the signal. */
+	/**
+	 * Connects the signal to a new track after all of its tracks were dismantled. Returns false if the new track does not end at the
+	 * signal.
+	 */
 	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
-	/** Sets the block behind the signal. OnBlockChanged is called for each change of this block from now on. */
+	/** Sets the block that trains enter when they pass the signal. OnBlockChanged is called for each change of this block from now on. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();
 	void UpdateAspect();

@@ -78,7 +78,7 @@ protected:
 	/** Links the track to this platform, and registers the station at the track connection where trains stop. */
 	void SetupRailroadTrack() override;
 
-	/** Meant for testing: marks the station as a teleport target. Native code does not use it. */
+	/** Marks the station as a teleport target for tests. No C++ code reads this value. */
 	UPROPERTY(EditInstanceOnly)
 	bool mShouldTeleportHere = false;
 	UPROPERTY(ReplicatedUsing = OnRep_StationIdentifier)

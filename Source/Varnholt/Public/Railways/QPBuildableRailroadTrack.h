@@ -176,7 +176,7 @@ private:
 	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> mOverlappingTracks;
-	/** Contains each vehicle once. Weak, because clients are not notified when a vehicle is destroyed. */
+	/** Vehicles on this track. Weak, because clients are not notified when a vehicle is destroyed. */
 	TArray<TWeakObjectPtr<AQPRailroadVehicle>> mVehicles;
 	TWeakPtr<FQPRailroadSignalBlock> mSignalBlock;
 	UPROPERTY(VisibleInstanceOnly, ReplicatedUsing = OnRep_SignalBlockID)

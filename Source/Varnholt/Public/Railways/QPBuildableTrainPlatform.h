@@ -57,8 +57,8 @@ public:
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
 	/**
-	 * Returns the next platform of the row. To visit the whole row, call this function on each returned platform with the same direction.
-	 * Null at the end of the row.
+	 * Returns the next platform of the row, or null at the end of the row. The direction is 0 or 1, and stays the same for all platforms of
+	 * a row (see UQPTrainPlatformConnection::GetComponentDirection).
 	 */
 	AQPBuildableTrainPlatform* GetConnectedPlatformInDirectionOf(uint8 direction) const;
 	const TArray<TObjectPtr<UQPTrainPlatformConnection>>& GetPlatformConnections() const { return mPlatformConnections; }

@@ -53,8 +53,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	virtual bool IsLoadUnloading() const { return mIsLoadUnloading; }
 	/**
-	 * True if an animation moves the whole container between platform and wagon. For loading, the wagon must be empty. For unloading, the
-	 * platform must have room for everything in the wagon.
+	 * True if an animation moves the whole container: to an empty wagon (IsFullLoad), or to a platform that has room for everything in the
+	 * wagon (IsFullUnload).
 	 */
 	bool IsFullLoad() const { return mIsFullLoad; }
 	bool IsFullUnload() const { return mIsFullUnload; }
@@ -74,7 +74,7 @@ public:
 	float GetInflowRate() const { return mReplicatedInflowRate; }
 	UFUNCTION(BlueprintPure)
 	float GetOutflowRate() const { return mReplicatedOutflowRate; }
-	/** Broadcast after each transfer, with the rate in items or milliliters per second. */
+	/** Broadcast after each transfer. Passes the rate as an integer, in items per second or, for fluids, in milliliters per second. */
 	UPROPERTY(BlueprintAssignable)
 	FOnItemTransferRateUpdated mOnTransferRateUpdated;
 
@@ -102,7 +102,7 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	EFreightCargoType mFreightCargoType = EFreightCargoType::FCT_NONE;
-	/** Columns and rows of slots, as the window shows them. */
+	/** Number of columns and rows in which the platform's window shows the slots. */
 	UPROPERTY(EditDefaultsOnly)
 	int8 mStorageSizeX = 4;
 	UPROPERTY(EditDefaultsOnly)
@@ -234,7 +234,7 @@ private:
 	float mStoredDockingTimeRemaining = -1;
 	float mStoredSwapTimeRemaining = -1;
 
-	// Transfer rates
+	// Calculation of the transfer rates
 
 	UPROPERTY(SaveGame)
 	float mTimeSinceLastLoadTransferUpdate = 0;
@@ -254,8 +254,8 @@ private:
 	// Clients only
 
 	/**
-	 * True if the client has shown the end of the docking when the status became Complete. Otherwise, it is shown when the status becomes
-	 * None.
+	 * True if the client has shown the end of the docking, because it has received the status Complete. If the client misses this status,
+	 * it shows the end when it receives the status None.
 	 */
 	bool mRanCompleteBeforeNone = false;
 	TWeakObjectPtr<AQPFreightWagon> mLastDockedFreight;

@@ -41,7 +41,7 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
-	/** Number of slots for items. If the wagon last carried a fluid, its inventory has only one slot until items are loaded again. */
+	/** Number of inventory slots for items. Does not change while the wagon carries a fluid, which uses a single slot. */
 	int32 GetInventorySize() const { return mInventorySize; }
 	/** Capacity of the tank. */
 	UFUNCTION(BlueprintPure)
@@ -51,9 +51,9 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
-	// Functions for platforms, which load and unload the wagon without calling the delegates of its inventory
+	// Called by platforms that load or unload the wagon, because they change its inventory without calling the delegates
 
-	/** Updates the cargo type from the contents, and resizes the inventory for this type. `type` is used only if the wagon is empty. */
+	/** Sets the cargo type from the contents of the wagon, or to `type` if the wagon is empty. Resizes the inventory accordingly. */
 	void UpdateFreightCargoType(EFreightCargoType type);
 	void SetTransitoryCargoType(EFreightCargoType type) { mTransitoryCargoType = type; }
 	/** Calculates the mass of the payload from the contents, and reports the new mass to the train. */
@@ -61,7 +61,9 @@ public:
 	/** From 0 to 1. */
 	float GetInventoryFilledPercentage() const;
 	void SetCargoMeshVisibility(bool isVisible);
-	/** Called when a container lands on the wagon. Damages the players on the wagon and throws them off. Server only. */
+	/**
+	 * Called when a container lands on the wagon. Throws the players off the wagon and damages them, which usually kills them. Server only.
+	 */
 	void KillOverlappedCharacters();
 
 	bool IsUseable_Implementation() const override;

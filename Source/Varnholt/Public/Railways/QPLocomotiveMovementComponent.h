@@ -170,6 +170,6 @@ protected:
 	float mTractivePowerFactor = 0;
 
 private:
-	/** Controls that the driver's computer last sent to the server. Not set before the first message. */
+	/** Last state of the controls that the driver's computer has sent to the server. Unset before the first message. */
 	TOptional<FReplicatedRailroadVehicleState> mToldState;
 };

@@ -84,7 +84,7 @@ public:
 	const TArray<TSharedPtr<FQPRailroadBlockReservation>>& GetApprovedReservations() const { return mApprovedReservations; }
 
 	bool AreReservationsOverlapping(const FQPRailroadBlockReservation& a, const FQPRailroadBlockReservation& b) const;
-	// These functions append the trains that they find to inout_trains.
+	// The two Find functions append the trains that they find to inout_trains.
 	void FindOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	void FindOverlappingTrains(const FQPRailroadBlockReservation* reservation, TSet<AQPTrain*>& inout_trains) const;
 	bool HasOverlappingApprovedReservations(const FQPRailroadBlockReservation* reservation) const;

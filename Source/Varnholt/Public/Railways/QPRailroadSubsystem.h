@@ -69,7 +69,7 @@ public:
 	void Serialize(FArchive& archive) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
-	/** Runs all railway steps of a frame in order. */
+	/** Updates the tracks and moves all trains. */
 	void Tick(float dt) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	/** Connects the loaded stations and trains, and removes invalid data (QPRailroadSubsystemLoading.cpp). */
@@ -83,7 +83,7 @@ public:
 	 * Moves a position along the rails, following the switches. A positive delta moves it forwards. At the end of a line, the position
 	 * stops endStop cm before the end, and the function returns false.
 	 *
-	 * @param out_moved distance that was moved. If the position was stopped, the movement on the last track is not included.
+	 * @param out_moved moved distance. If the position stops at the end of a line, this only includes the tracks before the last one.
 	 */
 	static bool MoveTrackPosition(FRailroadTrackPosition& inout_position, float delta, float& out_moved, float endStop = 0.f);
 
@@ -91,7 +91,7 @@ public:
 
 	void AddTrack(AQPBuildableRailroadTrack* track);
 	void RemoveTrack(AQPBuildableRailroadTrack* track);
-	/** Called when a connection has lost a neighbor or its whole track. */
+	/** Called when a track end is no longer connected to a neighbor, or when its track was removed. */
 	void OnTrackEndChanged(UQPRailroadTrackConnectionComponent* end);
 	UQPPowerConnectionComponent* GetThirdRailForTrack(const AQPBuildableRailroadTrack* track) const;
 	UQPPowerConnectionComponent* GetThirdRailForTrackGraph(int32 graphID) const;
@@ -126,8 +126,8 @@ public:
 	/** Returns true if another search may begin in this frame. */
 	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
 	/**
-	 * Called after a path search that has visited the connections in `ends`. If isUnreachable is true, later searches for `goal` stop as
-	 * soon as they reach one of these connections. This lasts until tracks or signals change.
+	 * Called after a path search that has visited the connections in `ends`. If isUnreachable is true, later searches for `goal` that begin
+	 * at one of these connections fail immediately, until tracks or signals change.
 	 */
 	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
 		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
@@ -149,8 +149,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
 	/**
-	 * Connects `connection` to the third rail by a hidden connection, which means one without a visible power line. Removes its other
-	 * hidden connections. Does nothing if it already has only this connection, because reconnecting would interrupt the power.
+	 * Links `connection` to the third rail without a visible power line, and removes its other hidden links. Does nothing if this is
+	 * already its only hidden link, because linking again would interrupt the power.
 	 */
 	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** Called on the server for a collision that derails both trains. */

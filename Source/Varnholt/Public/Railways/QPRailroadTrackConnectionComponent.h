@@ -70,7 +70,7 @@ public:
 
 	/** True if a train that leaves its track here can continue on several tracks. */
 	bool IsFacingSwitch() const { return mConnectedComponents.Num() > 1; }
-	/** True if this track is one of the branches that a switch joins here. */
+	/** True if the connected track has a switch here, and this track is one of the tracks to which the switch can lead. */
 	bool IsTrailingSwitch() const;
 	int32 GetNumSwitchPositions() const { return mConnectedComponents.Num(); }
 	int32 GetSwitchPosition() const { return mSwitchPosition; }
@@ -98,7 +98,7 @@ public:
 	AQPBuildableRailroadSignal* GetTrailingSignal() const { return mTrailingSignal; }
 	void SetTrailingSignal(AQPBuildableRailroadSignal* signal) { mTrailingSignal = signal; }
 
-	// Search by location, for holograms and clients
+	// Search by location
 
 	/**
 	 * Returns the nearest connection within the radius. out_connections receives all other connections at the same distance. If

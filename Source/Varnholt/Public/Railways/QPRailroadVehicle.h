@@ -34,7 +34,7 @@ public:
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	/** Serializes the members. Saves also contain the coupled vehicles. */
+	/** If the archive is a saved game, also reads or writes the coupled vehicles. */
 	void Serialize(FArchive& archive) override;
 	UPawnMovementComponent* GetMovementComponent() const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
@@ -131,7 +131,7 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
-	/** Disables the tick far from players, because the railroad subsystem moves the vehicle. */
+	/** Disables the tick while the vehicle is simulated and not significant. The railroad subsystem still moves it. */
 	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 

@@ -137,7 +137,7 @@ protected:
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
 	bool IsVehicleSignificant() const;
 
-	/** Brake force of locomotives. The input of the curve is mForwardSpeed, multiplied by the strength of the dynamic brakes. */
+	/** Brake force of locomotives. The input of the curve is the product of mForwardSpeed and the strength of the dynamic brakes. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UCurveFloat> mBrakeCurve;
 	UPROPERTY()

@@ -30,7 +30,7 @@ struct VARNHOLT_API FCouplerSetup
 
 	UPROPERTY(EditAnywhere)
 	FName BoneName;
-	/** Length at rest. */
+	/** Length of the coupler when it is not extended. */
 	UPROPERTY(EditAnywhere)
 	float Length = 0;
 	/** Position along the vehicle, read from the mesh. */
@@ -103,7 +103,7 @@ public:
 	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }
 	float GetWheelsetOffset(int32 index) const;
 	FVector GetWheelsetRotation(int32 index) const;
-	/** Angle of the front bogie, in radians. */
+	/** Angle between the vehicle and its front wheelset, in radians. */
 	float GetWheelsetAngle() const;
 	FVector GetCouplerRotationAndExtention(int32 index, float& out_extension) const;
 	/** Turns and extends each coupler so that it meets the coupler of the next vehicle in the middle. */
@@ -156,7 +156,7 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxAirBrakingEffort = 100;
 
-	/** Directions of the wheelsets and couplers, and extensions of the couplers. All are relative to the mesh. */
+	/** Directions of the wheelsets and couplers relative to the mesh, and the length by which each coupler is extended. */
 	TArray<FVector> mWheelsetRotations;
 	TArray<FVector> mCouplerRotations;
 	TArray<float> mCouplerExtensions;

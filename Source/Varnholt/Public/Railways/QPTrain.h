@@ -68,7 +68,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnTrainDockingStateChanged, ETrainD
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnTrainSelfDrivingErrorChanged, ESelfDrivingLocomotiveError, error);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnTrainStatusChanged, ETrainStatus, status);
 
-/** Vehicles of a train, and their combined values. */
+/** Vehicles of a train, and values that are calculated from them, such as length and mass. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FTrainConsist
 {
@@ -323,7 +323,7 @@ protected:
 	UFUNCTION()
 	void OnRep_TrainReplicationActor();
 
-	/** Both functions update mConsistData. Called after vehicles were added to the train or removed from it. */
+	/** RebuildConsist_Server and RebuildConsist_Client update mConsistData after vehicles were added to the train or removed from it. */
 	void RebuildConsist_Server();
 	void RebuildConsist_Client();
 	void RecalculateConsistData();
@@ -345,8 +345,8 @@ protected:
 	ESelfDrivingLocomotiveError TickSelfDriving_Idle();
 	ESelfDrivingLocomotiveError TickSelfDriving_FollowPath();
 	/**
-	 * Finds the best path from one of the two ends of the train. The locomotive at this end becomes the master. Returns false if there is
-	 * no path.
+	 * Finds the shortest path to the station that begins at either end of the train. The locomotive at the chosen end becomes the master.
+	 * Returns false if there is no path.
 	 */
 	bool FindPath(AQPBuildableRailroadStation* station, bool retryIgnoringSignals);
 	/**

@@ -26,7 +26,7 @@ struct FTrainSchedulerInfo
 	/** Reservations of the train. The reservation of the nearest block comes first. */
 	TArray<TWeakPtr<FQPRailroadBlockReservation>> Reservations;
 	bool HasPendingReservations = false;
-	/** Length of the longest chain of dependencies. 0 if the train depends on no other train. */
+	/** Number of trains in the longest chain for which this train has to wait. 0 for none, INDEX_NONE if not calculated yet. */
 	int32 DependencyLevel = INDEX_NONE;
 	int32 ReservationNumber = 0;
 	/** Trains with lower values are served first. */
@@ -101,8 +101,8 @@ private:
 
 	struct FLostReservation;
 	/**
-	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the new blocks in which trains stand.
-	 * Returns the reservations that ReserveAgain has to restore, because their blocks were replaced.
+	 * Called after tracks have changed. Updates the trains' positions on their paths, and reserves the blocks in which trains stand.
+	 * Returns the lost reservations for blocks ahead, which ReserveAgain has to restore.
 	 */
 	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
 	static void ReserveAgain(const FLostReservation& lost);
@@ -121,15 +121,15 @@ private:
 	/** Approves the reservation if no train is in the way, and no train in `dependencies` has a conflicting pending reservation. */
 	static void ApproveReservation(FReservation& reservation, const TSet<TWeakObjectPtr<AQPTrain>>& dependencies);
 	/**
-	 * Approves the train's reservations. If the last one cannot be approved, approves none, because the train must not stop in the blocks
-	 * before. Returns true if any was approved.
+	 * Approves the train's reservations, but only if the last one can be approved. Otherwise, the train could have to wait in a block in
+	 * which it must not stop. Returns true if any was approved.
 	 */
 	static bool ApproveChain(FTrainSchedulerInfo& info, const TSet<TWeakObjectPtr<AQPTrain>>* dependencies);
 	static void FindBlockingTrains(const FReservation& reservation, TSet<AQPTrain*>& inout_trains);
 	template <typename Function>
 	void Debug_Describe(const TCHAR* vehiclesLabel, const Function& line) const;
 
-	/** Scheduler data of each train, in the order in which the trains are served. */
+	/** Scheduler data of each train. UpdatePrioritiesAndSort sorts this map by priority. */
 	TMap<AQPTrain*, TUniquePtr<FTrainSchedulerInfo>> mTrains;
 	int32 mReservationNumber = 0;
 	int32 mMaxReservationNumber = 100000;

@@ -17,7 +17,7 @@ struct FRailroadPathPoint
 	float Distance = 0;
 };
 
-/** A path through the tracks. In other classes, segment i of a path is the track that ends at PathPoints[i]. */
+/** A path through the tracks. Segment i of the path is the track that ends at PathPoints[i]. */
 struct FRailroadPath
 {
 	TWeakObjectPtr<AQPBuildableRailroadStation> DestinationStation;
@@ -45,7 +45,7 @@ struct FRailroadPathFindingResult
 struct VARNHOLT_API FRailroadGraphAStarFilter
 {
 	bool bWantsPartialSolution = false;
-	/** If true, paths may also pass signals that only face the other direction. */
+	/** If true, paths may also use tracks against the direction that their signals allow. */
 	bool bIgnoreSignals = false;
 
 	float GetHeuristicScale() const { return 1.f; }

@@ -19,11 +19,11 @@ struct VARNHOLT_API FTrainAtcPoint
 	TObjectPtr<UQPRailroadTrackConnectionComponent> TrackConnection;
 	/** Index of the point in the path. INDEX_NONE if the train has no path. */
 	int32 PathSegment = INDEX_NONE;
-	/** Distance of this point from the start of the train's current track, in cm. */
+	/** Distance along the rails from the start of the train's current track to this point, in cm. */
 	float PathDistance = 0;
 	/** Distance of this point from the train, in cm. */
 	float Distance = 0;
-	/** Average slope up to this point: height difference divided by length. Positive if the track descends. */
+	/** Average slope from the train's current track to this point: height difference divided by length. Positive if the track descends. */
 	float Grade = 0;
 	bool IsPathEnd = false;
 	ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
@@ -100,7 +100,7 @@ struct VARNHOLT_API FTrainAtcData
 	 * direction of signals.
 	 */
 	int32 PathFindFailure = 0;
-	/** Connection at the end of the train's current track. */
+	/** Connection at the end of the current track that the train reaches next. */
 	TWeakObjectPtr<UQPRailroadTrackConnectionComponent> CurrentConnection;
 	/** Distance from the train to this connection. */
 	float CurrentConnectionDistance = 0;

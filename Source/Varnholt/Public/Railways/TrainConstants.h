@@ -16,16 +16,16 @@ namespace TrainConstants
 	/** Trains that collide derail above this speed. Slower ones only stop. */
 	constexpr float MIN_SPEED_FOR_DERAILMENT = 833.3333f;
 
-	/** Distance from the end of the track at which a train stops for a station. */
+	/** Distance from the end of the station's track at which a train stops in the station. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
 	/**
-	 * Distance from a red signal at which a train stops. The train ahead may still extend back over the signal, because a vehicle has
-	 * passed the signal as soon as its center has.
+	 * Distance from a red signal at which a train stops. It leaves room for the rear of the train ahead, which may still reach back over
+	 * the signal.
 	 */
 	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** A train can dock if it is at most this far from its stopping place. */
 	constexpr float DOCK_DISTANCE = 150.f;
-	/** A train that is closer to its stopping place than this distance cannot roll beyond it. */
+	/** Once a train is this close to its stopping place, the simulation stops it exactly there, even if its brakes are too weak. */
 	constexpr float CATCH_DISTANCE = 400.f;
 
 	/** A switch is locked while a vehicle on the track that leads to the switch is closer than this distance. */

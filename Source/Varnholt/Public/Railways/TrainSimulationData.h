@@ -40,13 +40,13 @@ struct VARNHOLT_API FTrainSimulationData
 	UPROPERTY(SaveGame)
 	float Velocity = 0;
 	/**
-	 * Distance from the place where the train has to stop to the end of the track ahead of it, in cm. Negative if the train need not stop
-	 * on this track.
+	 * Distance between the place where the train has to stop and the end of the track beyond this place, in cm. Negative if the train need
+	 * not stop on this track.
 	 */
 	float CatchStopOffset = -1;
 };
 
-/** Position of a train on the server. On a client, the references are null until the vehicle and the track have arrived. */
+/** Position of a train on the server. On a client, the references are null until the vehicle and the track have been replicated. */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData
 {
@@ -64,8 +64,8 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	UPROPERTY()
 	float Velocity = 0;
 	/**
-	 * Distance from the place where the train has to stop to the end of the track ahead of it, in cm. Negative if the train need not stop
-	 * on this track.
+	 * Distance between the place where the train has to stop and the end of the track beyond this place, in cm. Negative if the train need
+	 * not stop on this track.
 	 */
 	UPROPERTY()
 	float CatchStopOffset = -1;

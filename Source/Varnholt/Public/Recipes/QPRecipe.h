@@ -111,7 +111,7 @@ protected:
 	float mManualManufacturingMultiplier = 1;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftClassPtr<UObject>> mProducedIn;
-	/** Recipe of the building's material. Its ingredients are added to those of this recipe. */
+	/** For recipes of buildings: recipe of the material. GetIngredients also returns the ingredients of the material. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPCustomizationRecipe> mMaterialCustomizationRecipe;
 	/** Seasonal events during which the recipe exists. If empty, the recipe always exists. */

@@ -85,7 +85,7 @@ public:
 	TArray<TSubclassOf<UQPRecipe>> FindRecipesByProduct(
 		TSubclassOf<UQPItemDescriptor> product, bool onlyAvailableRecipes, bool availableFirst) const;
 
-	/** Client: called when the game state has received its reference to this manager. The lists can be requested from then on. */
+	/** Client: called when the game state has received its reference to this manager. Requests the lists of recipes from the server. */
 	void NotifyGameStateReadyOnClient();
 	void Debug_DumpStateToLog() const;
 
@@ -100,7 +100,7 @@ private:
 	void PopulateAllRecipesList();
 	/** Returns false if the recipe was already available. */
 	bool AddToAvailableRecipes(TSubclassOf<UQPRecipe> recipe);
-	/** Updates the lookups from the list of available recipes. */
+	/** Updates mAvailableRecipesLookup and the available buildings from mAvailableRecipes. */
 	void PopulateAvailableLookups();
 	void AddAvailableBuildings(TSubclassOf<UQPRecipe> recipe);
 	bool ShouldAddRecipeByEvent(TSubclassOf<UQPRecipe> recipe) const;

@@ -18,8 +18,8 @@ VARNHOLT_API extern bool GCheatTurboProductionMode;
 /**
  * Lets a player craft by hand.
  *
- * The player's own computer calls Produce in each frame while the craft button is held. When CraftComplete is called, the Blueprint class
- * asks the server for the product.
+ * The player's own computer calls Produce in each frame while the craft button is held. When the item is finished, CraftComplete is called.
+ * The Blueprint subclass of this component then asks the server for the product.
  */
 UCLASS(Blueprintable, meta = (BlueprintSpawnableComponent))
 class VARNHOLT_API UQPWorkBench : public USceneComponent, public IQPRecipeProducerInterface
@@ -79,7 +79,7 @@ public:
 	/** Duration of one craft, in seconds. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentDuration() const { return mRecipeDuration * mCurrentFatigue; }
-	/** Factor for the crafting speed. Always 1 at present, because fatigue has no effect yet. */
+	/** Always 1 at present, because fatigue has no effect yet. */
 	UFUNCTION(BlueprintPure)
 	float GetCurrentFatigue() const { return mCurrentFatigue; }
 	void UpdateFatigueMultiplier(bool countExtraFatigue);

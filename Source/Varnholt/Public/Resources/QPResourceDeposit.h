@@ -32,7 +32,7 @@ public:
 	 * resource.
 	 */
 	void TrySetDesiredResourceType();
-	/** Shows the mesh of the chosen resource. Only the first successful call has an effect. */
+	/** Shows the mesh of the chosen resource, unless it is already shown. */
 	void SetupResourceInfo();
 
 	/** Returns nothing once the deposit is empty. */

@@ -47,7 +47,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** Sets resource, amount and purity. If the amount changes, chooses a new random number of resources. */
+	/** Sets resource, amount and purity. If the range `amount` changes, chooses a random number of resources from it. */
 	UFUNCTION(BlueprintCallable)
 	void InitResource(TSubclassOf<UQPResourceDescriptor> resourceClass, EResourceAmount amount, EResourcePurity purity);
 
@@ -116,6 +116,6 @@ protected:
 private:
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPurityTextPair> mPurityTextArray;
-	/** Number of the frame in which clients were last updated. They are updated at most once per frame. */
+	/** Number of the frame in which the last change was sent to the clients. One FlushNetDormancy() per frame is enough for all changes. */
 	uint64 mFlushedOnFrame = ~uint64(0);
 };

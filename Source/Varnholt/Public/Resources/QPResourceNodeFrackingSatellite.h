@@ -15,7 +15,10 @@ enum class EFrackingSatelliteState : uint8
 	FSS_Inactive
 };
 
-/** One of the nodes around a fracking core. Gives its resource while the core's activator works. */
+/**
+ * One of the resource nodes around a fracking core. Gives its resource while the building on the core (AQPBuildableFrackingActivator) is
+ * working.
+ */
 UCLASS()
 class VARNHOLT_API AQPResourceNodeFrackingSatellite : public AQPResourceNode
 {
@@ -45,7 +48,7 @@ public:
 	 * deactivated.
 	 */
 	void SetActive(bool active);
-	/** Schedules a call of SetActive on the game thread. Called by the factory worker that ticks the core's activator. */
+	/** Schedules a call of SetActive on the game thread. Called on a factory worker thread by the AQPBuildableFrackingActivator. */
 	void Factory_SetActive(bool active);
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnStateChanged(EFrackingSatelliteState newState, bool isFirstActivation);

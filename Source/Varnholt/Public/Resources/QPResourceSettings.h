@@ -43,8 +43,8 @@ public:
 	static const UQPResourceSettings* Get() { return GetDefault<UQPResourceSettings>(); }
 
 	/**
-	 * Chooses a random row of the deposit table, with DropChance as its weight. If canBeRadioactive is false, chooses only from the rows
-	 * before the first radioactive one. If the table begins with a radioactive row, that row is skipped.
+	 * Chooses a random row of the deposit table, with DropChance as its weight. If canBeRadioactive is false, only uses the rows before the
+	 * first radioactive one. So radioactive resources should be at the end of the table.
 	 */
 	UFUNCTION(BlueprintCallable)
 	static const FResourceDepositPackage& GetRandomResourceDepositData(int32& out_index, bool canBeRadioactive);
@@ -71,7 +71,10 @@ public:
 	/** Mesh of items that have none of their own. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UStaticMesh> mDefaultItemMesh;
-	/** Maps the number of items in a full stack to an EStackSize. If an EStackSize occurs twice, its first number is used. */
+	/**
+	 * Number of items in a full stack, for each EStackSize. The number is the key. If several entries have the same EStackSize, the first
+	 * one is used.
+	 */
 	UPROPERTY(EditAnywhere, Config)
 	TMap<int32, EStackSize> mStackSizes;
 	/** Actor class for dropped items. */

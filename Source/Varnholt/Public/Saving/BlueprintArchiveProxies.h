@@ -62,7 +62,7 @@ private:
 	TSet<const AActor*> mSpawnedActors;
 };
 
-/** Reads or writes the data of one object. Saves also store version numbers for each object, but blueprints contain only the bytes. */
+/** Reads or writes the data of one object in a blueprint. */
 class VARNHOLT_API FBlueprintArchiveObjectDataProxy : public FArchiveProxy
 {
 public:

@@ -31,7 +31,10 @@ private:
 	int64 mRawBytesSerialized = 0;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** True while a finished block is written. Serialize() then appends the bytes to mCompressedData unchanged. */
+	/**
+	 * True while a finished block is compressed. Serialize() then receives the compressed bytes, and appends them to mCompressedData
+	 * unchanged.
+	 */
 	bool mIsWritingBlock = false;
 };
 
@@ -49,7 +52,7 @@ public:
 	void Seek(int64 position) override;
 	/** Number of uncompressed bytes that were read. */
 	int64 Tell() override { return mRawBytesSerialized; }
-	/** Calculated from the sizes of all blocks, so that the reader of a large array can allocate the whole memory in one step. */
+	/** Number of uncompressed bytes that were not read yet. Calculated from the sizes of all blocks. */
 	int64 BytesLeft() override;
 	FString GetArchiveName() const override { return TEXT("FArchiveLoadCompressedProxy64"); }
 
@@ -80,7 +83,7 @@ private:
 	int64 mNumRawBytes = -1;
 	FName mFormat;
 	ECompressionFlags mFlags;
-	/** True while a block is read. Serialize() then copies the bytes from the array unchanged. */
+	/** True while a block is decompressed. Serialize() then returns the compressed bytes from mCompressedData unchanged. */
 	bool mIsReadingBlock = false;
 };
 

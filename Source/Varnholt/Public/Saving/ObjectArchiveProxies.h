@@ -17,12 +17,12 @@ VARNHOLT_API FArchive& WithPackageVersion(FArchive& archive);
 /** Returns null and logs a line if an object of this class cannot be created in `outer`. */
 VARNHOLT_API UObject* MakeSavedObject(const FObjectSaveHeader& header, UClass* type, UObject* outer);
 
-/** An entry of a table of contents while it is read, and the object in the world that belongs to it. */
+/** An entry that is read from a table of contents, and the object in the world that the entry describes. */
 struct VARNHOLT_API FSavedEntry
 {
 	/**
-	 * Called when the class of the entry is known. May change the entry's reference. Returns the existing object, or null if the
-	 * constructor of FSavedEntry has to search for it.
+	 * Called when the class of the entry is known. May change the entry's reference. Returns the object if the caller already knows it. If
+	 * the result is null, the object is searched in the world.
 	 */
 	using FPrepare = TFunctionRef<UObject*(FSavedEntry& entry)>;
 
@@ -70,7 +70,7 @@ private:
 	UWorld* const mWorld;
 };
 
-/** Reads or writes the data of one object. If the object is null, its data is skipped. */
+/** Reads or writes the data of one object. When reading, null skips the data of an object that could not be created. */
 class VARNHOLT_API FArchiveObjectDataProxy : public FArchiveProxy
 {
 public:

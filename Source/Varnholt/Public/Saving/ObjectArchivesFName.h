@@ -93,7 +93,8 @@ protected:
 	FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
 		const FPackageFileVersion& packageVersion);
 	/**
-	 * Replaces a reference, but keeps default subobjects of the object. A save can neither remove them nor replace them with other objects.
+	 * Sets `value` to `found`. Keeps `value` if it is a default subobject of the object that is being read, because a save must not remove
+	 * or replace such subobjects.
 	 */
 	void Replace(UObject*& value, UObject* found) const;
 

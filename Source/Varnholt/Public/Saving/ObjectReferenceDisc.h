@@ -76,18 +76,20 @@ struct VARNHOLT_API FObjectReferenceDisc
 	 */
 	AActor* TryResolveActorWithNewLevel(UWorld* world, ULevel* level);
 
-	// Redirects for objects whose path has changed in the save that is being loaded. If a path is redirected twice, the first redirect is
-	// used
+	// Redirects from the path of an object in the save or blueprint to its new path, for objects that were created under another name. If a
+	// path already has a redirect, AddRedirector does not change it
 
 	static void AddRedirector(const FString& oldPathName, const FString& newPathName);
 	static bool FindRedirect(const FString& pathName, FString& out_newPathName);
 	static void ClearRedirects();
-	/** Applies the redirect for the object, or for its outer. */
+	/**
+	 * Changes PathName to the new path of the object. For a subobject of an actor, uses the redirect of its outer. Returns false if there
+	 * is no redirect.
+	 */
 	bool BlueprintAttemptAutomaticRedirect();
 
 	/**
-	 * True while a blueprint is placed. New objects then belong to the new buildings, to which the redirects lead. Without redirects, the
-	 * outer could be one of the original buildings, which may still exist in the world.
+	 * True while a blueprint is placed. Subobjects then belong to the new buildings, even if the original ones still exist in the world.
 	 */
 	static bool ForceUseRedirects;
 	/** True if a mod loader is active. References to classes then always load the class, because it may belong to a mod. */
@@ -106,7 +108,7 @@ private:
 	 * the level is not loaded.
 	 */
 	bool FindSearchOuter(UWorld* world, UWorld*& out_searchOuter) const;
-	/** Searches for the object, and loads it if necessary. Objects in levels are never loaded. */
+	/** Searches for the object in the world `searchOuter`. If `searchOuter` is null, loads the class or asset with this path. */
 	static UObject* StaticFindOrLoad(const UClass* type, UWorld* searchOuter, const FString& pathName, bool isClass);
 	UObject* FindUnderNewName(UWorld* searchOuter) const;
 };

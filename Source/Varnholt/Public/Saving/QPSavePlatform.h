@@ -38,13 +38,14 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
 	 * Writes a save. An old file with the same name is replaced only when the new file is complete.
-	 * @param isOldSaveKept   true to set the old file aside instead of deleting it
+	 * @param isBackupEnabled   true to write the new save to the backup folder, too
+	 * @param isOldSaveKept   true to keep the old file for a month (see SetAside), false to delete it
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
 	/**
-	 * Moves the save to the folder for set-aside files. It stays there for at least a month, or until the disk is full. Returns false if
-	 * the file is write-protected or does not exist.
+	 * Moves the save to the folder for set-aside files, where it is usually kept for a month. Returns false if the file is write-protected
+	 * or does not exist.
 	 */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
@@ -68,15 +69,15 @@ struct VARNHOLT_API FQPSavePlatform
 	// Lists of saves
 
 	/**
-	 * If the save is in the common folder, tries to move it to the account's folder. Returns true if this fails, so that the save still has
-	 * to be written to the common folder.
+	 * Tries to move a save from the common folder to the account's folder. Returns true if this fails, so that the next save has to replace
+	 * the old one in the common folder. Returns false if there is no such save.
 	 */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** Returns the headers of all saves in the folders. Leaves out saves that cannot be read. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
 	/**
-	 * Searches for a save that cannot be opened, for example because it belongs to another account. Considers only saves whose names fit
-	 * the session and that are not older than `oldest`. Returns the full path, or an empty string if there is none.
+	 * Searches for a save of the session that cannot be opened, for example because the file belongs to another account. Used to warn
+	 * players that a newer save may exist. Ignores saves older than `oldest`. Returns the full path, or an empty string.
 	 */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
 	/** Returns the reason why an existing save cannot be loaded. */

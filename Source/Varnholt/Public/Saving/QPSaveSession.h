@@ -67,7 +67,7 @@ public:
 	/** Writes the current state of a streaming level to its record. */
 	void SaveLevelState(ULevel* level, bool isSavedOnRemoval);
 	/**
-	 * Collects the root objects and all saved objects that they refer to, directly or indirectly. Does not need a session.
+	 * Collects the root objects and all saved objects that they refer to, directly or indirectly.
 	 * @param levels   objects outside of these levels are left out
 	 */
 	static void CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
@@ -216,8 +216,8 @@ private:
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
 	void DeserializePersistentAndRuntimeState();
 	/**
-	 * Finds or creates the saved objects of a record, and reads their data. The result contains null for objects that the game no longer
-	 * has.
+	 * Finds or creates the objects that are listed in tocBlob, and reads their data from dataBlob. The result contains null for objects
+	 * that the game no longer has.
 	 */
 	TArray<UObject*> ReadObjects(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion);
 	void PostLoadObjects(const TArray<UObject*>& objects) const;
@@ -238,7 +238,8 @@ private:
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
 	/**
-	 * Possible names for the next autosave. The first name without a file is used. If all names have a file, the oldest save is replaced.
+	 * Returns the names that the next autosave may use, beginning with firstChoice. Leaves out nextSave, because this save will be loaded
+	 * next and must not be overwritten.
 	 */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
 	/** Saves the world before the program ends. The program waits for the background task that writes the file. */

@@ -59,9 +59,10 @@ struct VARNHOLT_API FMapRedirector
 };
 
 /**
- * Manages the local saves: lists, names, loads, deletes and backs them up. Exists as long as the game instance. Game thread only.
+ * Manages the files of the local saves: lists, names, deletes and backs them up. Also starts new games, and games from a save.
+ * UQPSaveSession then reads and writes the world.
  *
- * UQPSaveSession saves and loads the world itself.
+ * Exists as long as the game instance. Game thread only.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API UQPSaveSystem : public UObject, public IQPSaveManagerInterface
@@ -87,7 +88,7 @@ public:
 	static bool IsValidSaveName(const FString& saveName);
 	/** Returns true if an existing save can have this name. Older saves may have longer names. */
 	static bool CanBeNameOfSave(const FString& saveName);
-	/** Returns the short map name that save headers contain. */
+	/** Returns the map name without its path and without editor prefixes. Save headers contain this short name. */
 	static FString SanitizeMapName(const FString& mapName);
 	static FString RemoveStandalonePrefix(const FString& mapName);
 
@@ -115,7 +116,7 @@ public:
 	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
 	/**
 	 * Returns false if there is no such save.
-	 * @param isInCommon   true to use the save in the common folder if the account's folder has one with the same name
+	 * @param isInCommon   true to search the common folder first, and the account's folder only if the save is not there
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
@@ -214,7 +215,7 @@ protected:
 		const FCreateNewGameParameters& parameters, APlayerController* player);
 	/** Deletes the oldest backups if there are more than mMaxNumBackupSaves. */
 	void BackupSaveCleanup();
-	/** Copies the saves of an old folder to the common folder, and moves the originals to a backup folder. */
+	/** Copies the saves of an old folder to the folder for players without an account, and moves the originals to a backup folder. */
 	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
 
 private:
@@ -224,7 +225,7 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
-	/** Runs the steps of the latest change to another world. Null before the first change. */
+	/** Sequence of steps that has started the latest new or loaded game. Null before the first game. */
 	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 disables backups. */
 	UPROPERTY(Config)

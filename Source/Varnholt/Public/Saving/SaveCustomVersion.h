@@ -15,11 +15,9 @@ struct VARNHOLT_API FSaveCustomVersion
 		PickedUpItemsInGameState = 25,
 		/** All trains have the class AQPRailroadSubsystem::mTrainClass. Before, they had another class. */
 		ConfiguredTrainClass = 28,
-		/**
-		 * Wires also store the locations of their ends. From version StrandsOfWires, the strands of a wire store these locations instead.
-		 */
+		/** The data of a wire contains the locations of its two ends, but only until version StrandsOfWires. */
 		EndsOfWires = 33,
-		/** Players have a shopping list component. Before, Blueprint classes stored a list of recipes. */
+		/** Players have a shopping list component. Before, the Blueprint class of the player state stored a list of recipes. */
 		ShoppingListInComponent = 36,
 		StrandsOfWires = 40,
 		/** Tube and track actors have no rotation, because their splines contain it. Before, actors from blueprints could be rotated. */

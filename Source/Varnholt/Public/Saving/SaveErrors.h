@@ -35,7 +35,7 @@ struct VARNHOLT_API FSaveErrors
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// Error report in a file, which the game only reads
+	// Reading an error report from a file. The game itself does not write this file.
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

@@ -20,8 +20,8 @@ public:
 	virtual bool HasChangesThatShouldEnableCreativeMode() const;
 
 	/**
-	 * Returns all rules that differ from their defaults, as text for a travel URL. Empty if HasChangesThatShouldEnableCreativeMode returns
-	 * false.
+	 * Returns the rules that differ from their defaults, as text for a travel URL. Empty if only the starting tier differs, and is not
+	 * above 1.
 	 */
 	FString SerializeSettingsToString() const;
 	/** Sets and applies the rules. Invalid entries are ignored and logged. */
@@ -36,7 +36,7 @@ public:
 };
 
 /**
- * The rules of one world, shown as options on this computer.
+ * Options with which players see and change the rules of a world.
  *
  * In the main menu, players choose the rules of a new world here. In a running world, the options show the values of AQPGameRulesSubsystem
  * and of the player state. If the player changes an option, the new value is passed on to these objects.
@@ -57,7 +57,7 @@ public:
 	bool IsInMainMenu() const override;
 	void GetAllUserSettings(TArray<UQPUserSettingApplyType*>& out_userSettings) const override;
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override;
-	/** Appends a line for each rule. */
+	/** Appends a line for each option. */
 	void GetDebugData(TArray<FString>& out_debugData) const;
 
 private:

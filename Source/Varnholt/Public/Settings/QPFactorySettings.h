@@ -42,7 +42,7 @@ public:
 
 	static const UQPFactorySettings* Get();
 
-	/** Interpolates between the entries of mViscosityToPuddlePairs. The result is at most 0.9. Only Blueprints use this function. */
+	/** Interpolates between the entries of mViscosityToPuddlePairs. The result is at most 0.9. */
 	static float GetPuddleRequirementForViscosity(float viscosity);
 	// Both functions return null if no sounds are configured.
 	UFUNCTION(BlueprintPure)

@@ -109,7 +109,10 @@ public:
 	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToMainMenu();
-	/** Like OnExitToMainMenu, but called when the process ends. Also switches back to the primary language. */
+	/**
+	 * Like OnExitToMainMenu, but called when the process ends. If the player has switched to the secondary language, also switches back to
+	 * the primary one.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void OnExitToDesktop();
 

@@ -20,7 +20,7 @@ public:
 	UQPUserSettingApplyType* FindUserSetting(const FString& id) const override { return mUserSettings.FindRef(id); }
 
 private:
-	/** Options by ID, in menu order. */
+	/** Options by ID. The menu shows them in the order in which they were added. */
 	UPROPERTY(Transient)
 	TMap<FString, TObjectPtr<UQPUserSettingApplyType>> mUserSettings;
 };

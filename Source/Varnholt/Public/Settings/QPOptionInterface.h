@@ -100,7 +100,7 @@ public:
 
 	// Which options this object manages
 
-	/** Returns the object that manages these options in the given world, or null. Can be called on the default object of the class. */
+	/** Returns the object of this class that manages the options in `world`, or null. Can be called on the default object of the class. */
 	virtual IQPOptionInterface* GetPrimaryOptionInterface(UWorld* world) const = 0;
 	/**
 	 * True if this manager holds the player's own options, which can have console variables. False if it holds the game rules of a world.

@@ -25,7 +25,10 @@ public:
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(ESettingVisiblityDisqualifier disqualifiers,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);
-	/** Like the function above, but uses the disqualifiers of the world that `worldContext` belongs to. */
+	/**
+	 * Like the function above, but finds out which options to hide. This depends, for example, on whether the world is the main menu or a
+	 * game.
+	 */
 	static TArray<FUserSettingCategoryMapping> GetCategorizedUserSettingsWidgets(const UObject* worldContext,
 		UUserWidget* owningWidget, IQPOptionInterface* optionInterface,
 		const TMap<FString, UQPUserSettingApplyType*>& userSettings);

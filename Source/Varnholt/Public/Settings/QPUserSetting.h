@@ -194,7 +194,7 @@ public:
 	{
 		return EnumHasAnyFlags(ESettingEditabilityDisqualifier(EditabilityDisqualifiers), disqualifiers);
 	}
-	/** Returns the disqualifiers that hide options in the menus of this world. */
+	/** Returns the disqualifiers that apply in this world. For example, USAD_NotInMainMenu applies in the main menu. */
 	static ESettingVisiblityDisqualifier GetVisibilityDisqualifiers(const UWorld* world);
 	bool ShouldShowInCurrentConfig(ESettingVisiblityDisqualifier disqualifiers) const;
 	bool ShouldShowInCurrentConfig(const UWorld* world) const
@@ -205,7 +205,7 @@ public:
 	/** ID of the option, unique within its manager. Also the name of the console variable. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FString StrId;
-	/** True if the option has a console variable. Only has an effect on options of UQPGameUserSettings, not on the rules of a world. */
+	/** True if the option has a console variable. Only has an effect on options that UQPGameUserSettings manages. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool UseCVar = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

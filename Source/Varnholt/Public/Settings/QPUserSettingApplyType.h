@@ -98,7 +98,7 @@ public:
 
 	void AddSubscriber(const FOnOptionUpdated& subscriber);
 	void AddSubscriber(const FOptionUpdated& subscriber);
-	/** Removes all C++ subscribers whose functions belong to the same object. */
+	/** Removes all C++ subscribers that belong to the same object as `subscriber`. */
 	void RemoveSubscriber(const FOnOptionUpdated& subscriber);
 	void RemoveSubscriber(const FOptionUpdated& subscriber);
 	void RemoveObjectAsSubscriber(const UObject* object);
@@ -113,7 +113,7 @@ protected:
 	bool IsInMainMenu() const;
 	void NotifySubscribers();
 	void TryUpdateCvarValue() const;
-	/** Returns the applied, pending and default values as text, for the debug line. */
+	/** Returns the applied, pending and default values as text, for GetDebugData. */
 	FString DescribeValues() const;
 	void TellRow(void (UQPDynamicOptionsRow::*event)()) const;
 

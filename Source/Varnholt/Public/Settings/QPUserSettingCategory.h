@@ -12,7 +12,7 @@ class VARNHOLT_API UQPUserSettingCategory : public UQPCategory
 {
 	GENERATED_BODY()
 public:
-	/** Sorts the pages by their position in the menu. */
+	/** Sorts the categories in the order of the options menu. */
 	UFUNCTION(BlueprintCallable)
 	static void SortByCategoryPriority(UPARAM(ref) TArray<FUserSettingCategoryMapping>& categories);
 };

@@ -61,7 +61,7 @@ struct VARNHOLT_API FHolgramAStarHelper
 	FVector GetDirectionNormal(const FNodeRef& a, const FNodeRef& b) const;
 };
 
-/** Cost of a path. A turn costs more the farther it is from the start, and even more directly after another turn. */
+/** Cost of a path. Turns are expensive, especially directly after another turn, so that the path has few corners. */
 struct VARNHOLT_API FHologramAStarFilter
 {
 	float GetTraversalCost(const FHologramAStarNode& a, const FHologramAStarNode& b) const;
@@ -90,8 +90,8 @@ struct VARNHOLT_API FHologramPathingGrid
 
 	FHologramPathingGrid() = default;
 	/**
-	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. A path leaves the start location in the
-	 * direction opposite to the X axis.
+	 * Creates a grid around both locations, with space for detours. Both axes are horizontal. XAxis has to be opposite to the direction in
+	 * which the path leaves the start location.
 	 */
 	FHologramPathingGrid(const FVector& XAxis, const FVector& YAxis, const FVector& StartLocation, const FVector& EndLocation,
 		AQPHologram* Hologram);
@@ -103,7 +103,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	void CalculateGridNodeCollision();
 	/**
 	 * Finds a path between two locations. out_path includes the cells at both ends, and is empty if both locations are in the same cell.
-	 * The path can only leave the start in the direction opposite to StartDirection, and reach the end from EndDirection.
+	 * The path can only reach the end from the side to which EndDirection points.
 	 */
 	EHologramGraphAStarResult GetHologramPath(const FVector& StartLocation, const FVector& EndLocation,
 		const FVector& EndDirection, TArray<FHologramAStarNode>& out_path);
@@ -112,7 +112,7 @@ struct VARNHOLT_API FHologramPathingGrid
 	FHologramPathingPoint& GetPathPointForWorldLocation(const FVector& location);
 	FVector GetWorldSpaceOfGridIndex(const FVector& index) const;
 	bool IsValidGridIndex(const FVector& index) const;
-	/** Only logs a message if the path would have unnecessary corners, and always returns true. */
+	/** Always returns true. Logs a message if the path would have unnecessary corners. */
 	static bool CanConstructGridFrom(
 		const FVector& StartLocation, const FVector& EndLocation, const FVector& StartDirection, const FVector& EndDirection);
 

@@ -18,10 +18,10 @@ class VARNHOLT_API UQPSplineMeshGenerationLibrary : public UBlueprintFunctionLib
 	GENERATED_BODY()
 public:
 	/**
-	 * Finds the next piece when a spline is approximated by straight pieces. The piece begins at startLocation, and the spline deviates
-	 * from it by about `tolerance`.
+	 * Finds the end of the next straight piece that approximates a spline. The piece begins at startLocation, and ends where the spline is
+	 * about `tolerance` away from it.
 	 *
-	 * Returns false if this is the last piece. The last piece is at least endMarginSteps * stepLength long.
+	 * Returns false if the piece reaches the end of the spline. A rest shorter than endMarginSteps * stepLength is added to the piece.
 	 */
 	static bool GetNextDistanceExceedingTolerance(const USplineComponent* spline, const FVector& startLocation,
 		float startDistance, float stepLength, float tolerance, float& out_distance, FVector& out_location, float& out_length,
@@ -32,7 +32,7 @@ public:
 	 */
 	static int32 GetNumPieces(float splineLength, float pieceLength, int32 fewest = 1);
 
-	// Collision. The shapes are attached to the spline and belong to its owner.
+	// Collision. The new shapes belong to the owner of the spline.
 
 	/**
 	 * Creates, registers and appends boxes that follow the spline. They are attached to the parent, or to the spline if the parent is null.
@@ -68,8 +68,8 @@ public:
 	static void BuildSplineMeshesInstanced(
 		const USplineComponent* spline, float meshLength, UInstancedSplineMeshComponent* splineInstances);
 	/**
-	 * Adds one long instance for each straight part of the spline, on which the mesh is repeated. Each instance has two custom data floats,
-	 * both in cm: its length, and the length of the incomplete mesh at its end.
+	 * Adds one long instance for each straight part of the spline. The instance repeats the mesh along its length. It has two custom data
+	 * floats, both in cm: its length, and the length of the incomplete mesh at its end.
 	 */
 	static void BuildSplineMeshesPerSegmentInstanced(
 		const USplineComponent* spline, UStaticMesh* mesh, float meshLength, UInstancedSplineMeshComponent* splineInstances);

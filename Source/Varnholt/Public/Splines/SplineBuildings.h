@@ -20,14 +20,14 @@ struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
 	/**
-	 * Moves the rotation of the actor into the points of the spline, so that the shape in the world stays the same. Called for belts, pipes
-	 * and tracks from blueprints, because these actors may be rotated at first.
+	 * Resets the rotation of the actor to zero, and rotates the spline points instead. Belts, pipes and tracks are never rotated
+	 * themselves, but a blueprint can be placed with any rotation.
 	 */
 	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
 	/**
-	 * Appends the boxes, relative to the actor and raised by `height`, in which no other building may stand. They follow the spline up to
-	 * maxDistance, or to its end if maxDistance is negative.
+	 * Appends boxes that other buildings must not overlap. They follow the spline up to maxDistance, or to its end if maxDistance is
+	 * negative. The boxes are relative to the actor, and raised by `height`.
 	 */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 		const FTransform& actorTransform, const FVector2D& halfSize, float stepLength, float tolerance,
@@ -35,8 +35,8 @@ struct VARNHOLT_API FSplineBuildings
 	/** Creates collision boxes with the given physical material. */
 	static void CreateCollision(USplineComponent* spline, const FVector& extent, float stepLength, UPhysicalMaterial* material);
 	/**
-	 * Returns one mesh instance for each piece of the spline. The material of the instance bends the mesh along the piece. If a mesh is
-	 * shorter than its piece, lengthScale stretches it.
+	 * Returns one mesh instance for each piece of the spline. The material of the instance bends the mesh along the piece. lengthScale is
+	 * the scale of the mesh in the direction of the spline.
 	 *
 	 * @param firstBendFloat index of the first of the 13 custom data floats that describe the bend
 	 */
@@ -52,8 +52,8 @@ struct VARNHOLT_API FSplineBuildings
 	static void Cut(const USplineComponent* spline, const TArray<FSplinePointData>& points, float distance,
 		TArray<FSplinePointData>& out_first, TArray<FSplinePointData>& out_second);
 	/**
-	 * Appends the points of `next`, a spline that starts where the first spline ends. `offset` is the vector between the origins of the two
-	 * splines.
+	 * Appends the points of `next`, a spline that starts where the first spline ends. `offset` is the vector from the origin of the first
+	 * spline to the origin of `next`.
 	 */
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
 	/** Removes points that lie on a straight line between their neighbors, because they do not change the shape. */
@@ -64,8 +64,9 @@ struct VARNHOLT_API FSplineBuildings
 	 */
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
-	 * Limits the refund of the new parts to that of the old buildings. Otherwise players could gain items by cutting long belts into short
-	 * ones, because prices are rounded. Called after BeginPlay of the parts. Returns the part of the old refund that is left over.
+	 * Limits the refund of the new buildings in `parts` to that of the old ones. Otherwise players could gain items by cutting long belts
+	 * into short ones, because prices are rounded. Called after BeginPlay of the new buildings. Returns the rest of the old refund, as a
+	 * multiple of the recipe's cost.
 	 */
 	template <typename T>
 	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)
@@ -83,8 +84,8 @@ struct VARNHOLT_API FSplineBuildings
 		return left;
 	}
 	/**
-	 * Shares out the refund like ShareOutPrice, and adds what is left over to the last part. Used if the new parts together are as long as
-	 * the old buildings.
+	 * Like ShareOutPrice, but also adds the rest of the refund to the last building in `parts`. Used if the new buildings together are as
+	 * long as the old ones.
 	 */
 	template <typename T>
 	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)

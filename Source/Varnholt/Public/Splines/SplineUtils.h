@@ -69,7 +69,7 @@ struct VARNHOLT_API FSplineUtils
 		const FVector& endCenter, const FVector& endDirection, float endRadius, bool endRight, float& out_startAngle,
 		float& out_endAngle);
 
-	// Routes that are first horizontal and then vertical (SplineSegmentPointData.cpp)
+	// Routes that consist of a horizontal and a vertical part. Each part is one FSplineSegmentPointData (SplineSegmentPointData.cpp)
 
 	/** Two bends with a straight part between them, calculated before any point is added to the spline */
 	struct VARNHOLT_API FSplineSegmentPointData
@@ -78,7 +78,10 @@ struct VARNHOLT_API FSplineUtils
 		void InitializePoints(FVector startPoint, FVector startDirection, FVector startSide, FVector endPoint,
 			FVector endDirection, FVector endSide, float startRadius, float endRadius);
 		void AssignDebugObject(AActor* debugObject) { DebugObject = debugObject; }
-		/** `steepnessLimit` is in degrees. A steeper route goes straight up or down between two right-angled bends. */
+		/**
+		 * If the way from the start to the end is steeper than `steepnessLimit`, in degrees, the straight part is vertical, between two
+		 * right-angled bends.
+		 */
 		void CalculateValues(float steepnessLimit);
 		bool IsValid() const
 		{

@@ -20,7 +20,7 @@ public:
 	/** Takes items from the belts as long as there is room for the next one. */
 	void Factory_CollectInput_Implementation() override;
 
-	/** Height above this container at which another container stands if it is stacked on top, in cm. */
+	/** Height difference between this container and another container that is stacked on top, in cm. */
 	UPROPERTY(EditDefaultsOnly)
 	float mStackingHeight = 0.f;
 	/** Number of columns and rows of slots in the container's window. Their product is the number of slots. */

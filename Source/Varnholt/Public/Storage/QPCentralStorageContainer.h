@@ -38,7 +38,7 @@ private:
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPCentralStorageSubsystem> mCentralStorageSubsystem;
-	/** Seconds since the upload of the current item started. Negative while nothing is uploaded. */
+	/** Seconds since the upload of the current item started. The factory tick sets it to -1 while there is nothing to upload. */
 	UPROPERTY(SaveGame, Replicated)
 	float mUploadTimer = 0.f;
 	UPROPERTY(Replicated)

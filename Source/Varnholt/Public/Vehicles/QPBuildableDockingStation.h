@@ -98,7 +98,7 @@ public:
 	/** World Z of the highest route point in the docking area, in cm. Vehicles dock at this height. */
 	float GetDockingHeight() const { return mDockingHeight; }
 	bool IsInDockArea(const FVector& location) const;
-	/** Sets this station as the host station of a route point that lies in its docking area. */
+	/** Makes this station the host station of a route point. The caller has to make sure that the point is in the docking area. */
 	void AttachTarget(AQPTargetPoint* target);
 	/** Appends all route points in the docking area to out_targets. */
 	void FindStationTargets(TArray<AQPTargetPoint*>& out_targets) const;
@@ -192,7 +192,7 @@ private:
 
 	void ForgetTargets();
 	void CleanUpStationVehicleTargets();
-	/** Removes docking vehicles whose routes no longer lead through this station. */
+	/** Removes vehicles from the list of docking vehicles if their routes no longer lead through this station. */
 	void ForgetVehiclesThatPassBy();
 	/** Updates the routes that contain these points. Called after the points were assigned to another station, or to none. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;

@@ -120,7 +120,7 @@ public:
 	void Factory_CollectInput_Implementation() override;
 	void Factory_Tick(float dt) override;
 
-	// Display on the map and the compass, and outline of the station while a player is about to place a drone on it
+	// Icon on the map and the compass, and outline while a player is about to build a drone at the station
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }

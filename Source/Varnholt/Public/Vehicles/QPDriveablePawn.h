@@ -72,7 +72,7 @@ public:
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DriverLeave();
 
-	/** Finds a free location for a character who gets out. Returns false if there is only space on top of the pawn. */
+	/** Finds a free location beside the pawn for a character who gets out. If there is none, returns false and a location above it. */
 	UFUNCTION(BlueprintCallable)
 	bool GetSafeExitLocation(const AQPCharacterPlayer* exitingCharacter, const FVector& exitOffset, FVector& out_location,
 		FRotator& out_rotation) const;

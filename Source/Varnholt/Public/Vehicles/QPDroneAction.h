@@ -154,7 +154,10 @@ struct VARNHOLT_API FDroneAction_TravelStartSequence : public FDroneAction_Timed
 UENUM()
 enum class EDroneDockingRequestState : uint8
 {
-	/** The first two states: the drone flies to the queue above the station at travel speed, and then circles there at flight speed. */
+	/**
+	 * The first two states: the drone flies to its place in the queue above the station at travel speed, and then follows this place at
+	 * flight speed. All places move in a circle.
+	 */
 	STravelToQueueLocation = 0,
 	SFlyToQueueLocation = 1,
 	/**

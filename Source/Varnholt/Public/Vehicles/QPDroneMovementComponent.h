@@ -75,7 +75,7 @@ public:
 	FVector GetVelocity() const { return mVelocity; }
 	UFUNCTION(BlueprintPure)
 	bool IsBraking() const { return mIsBraking; }
-	/** True while the drone has an order or still glides. */
+	/** True until the drone has carried out its movement instruction and has come to rest. */
 	bool IsTicking() const { return mIsTicking; }
 	/** True while no player sees the drone. The server then moves it in fewer, longer steps. */
 	bool IsUnseen() const { return mIsUnseen; }
@@ -84,7 +84,7 @@ public:
 
 	/** Calculates one step, which changes location and rotation of the drone. Called on worker threads. */
 	void TickDroneMovement(float deltaTime, FVector& inout_location, FRotator& inout_rotation);
-	/** Moves the drone and broadcasts changed states. Game thread only. */
+	/** Moves the drone. Broadcasts changes of its flying mode, and when it starts or stops braking. Game thread only. */
 	void ApplyMovement(const FVector& location, const FRotator& rotation, float deltaTime);
 	/** Receives the server's location and rotation on a client. */
 	void PostDroneReceiveLocationAndRotation(const FVector& location, const FRotator& rotation);

@@ -18,7 +18,7 @@ struct VARNHOLT_API FDroneStationData
 
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPDroneStationInfo> Station;
-	/** True if this station is the origin, for which the list is made. */
+	/** True if this station is the origin, which was passed to SearchStations. */
 	UPROPERTY(BlueprintReadOnly)
 	bool IsOrigin = false;
 	/** True if this station sends its drone to the origin. */
@@ -68,11 +68,11 @@ public:
 	void SetStationName(AQPDroneStationInfo* info, const FString& stationName);
 
 	/**
-	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin. With connectionsOnly,
-	 * appends only the origin and the stations that are paired with it.
-	 *
-	 * Some entries come first, in this order: an empty entry for "no station" (with includeEmptyStation), `host`, and the station to which
-	 * the origin sends its drone (with pairedFirst).
+	 * Appends the stations whose names contain all words of textFilter, sorted by their distance to the origin.
+	 * @param host   station that comes first in the list, or null
+	 * @param connectionsOnly   true to append only the origin and the stations that are paired with it
+	 * @param pairedFirst   true if the station to which the origin sends its drone comes before the other stations
+	 * @param includeEmptyStation   true to begin with an empty entry, which stands for "no station"
 	 */
 	UFUNCTION(BlueprintCallable)
 	void SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter, bool connectionsOnly,
@@ -83,7 +83,7 @@ public:
 
 	// Movement of the drones
 
-	/** Ticks the component until its IsTicking() returns false. Can be called on any thread. */
+	/** From now on, ticks the component in each frame, until its IsTicking() returns false. Can be called on any thread. */
 	void AddTickingMovement(UQPDroneMovementComponent* movement);
 	void RemoveTickingMovement(UQPDroneMovementComponent* movement);
 	/** Calculates the steps of all flying drones in parallel on worker threads, then moves the drones. */

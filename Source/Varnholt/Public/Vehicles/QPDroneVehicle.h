@@ -18,8 +18,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneFuelTypeChanged, FQPDroneFuelT
  * A drone that carries items between its home station and the paired station.
  *
  * The home station sends the drone. The drone then plans the whole trip as a list of actions, which the server runs in order.
- * UQPDroneMovementComponent does the flying. Fuel items stay at the stations: just before a drone leaves, it takes as many as it needs and
- * stores their energy.
+ * UQPDroneMovementComponent does the flying. Before the drone leaves a station, it takes the fuel items that it needs from this station,
+ * and stores only their energy.
  */
 UCLASS()
 class VARNHOLT_API AQPDroneVehicle : public AQPVehicle, public IQPActorRepresentationInterface
@@ -69,7 +69,7 @@ public:
 	/** Called when the pad is free for this drone. */
 	void BeginDocking(AQPBuildableDroneStation* station);
 	void UpdateDockingQueuePosition(int32 position);
-	/** Called when the drone has to leave the pad. */
+	/** Called when the drone may leave the pad. Begins the takeoff. */
 	void OnUndocked();
 	// This function is only called on the game thread.
 	void OnDockedStationDestroyed();

@@ -36,7 +36,7 @@ public:
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	bool mIsInUse = false;
 
-	// Values for the truck that was passed to the last call of AQPVehicleSubsystem::FindSavedWheeledVehiclePaths
+	// Values for a single truck. AQPVehicleSubsystem::FindSavedWheeledVehiclePaths sets them for the truck that is passed to it
 
 	/** In cm. */
 	UPROPERTY(BlueprintReadOnly)

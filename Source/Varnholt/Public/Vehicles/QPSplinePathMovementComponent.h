@@ -69,8 +69,8 @@ public:
 
 	void StartSplinePathMovement_Server(AQPTargetPoint* target);
 	/**
-	 * Sets the point to which the truck drives. If `reset` is true, the truck no longer waits for other vehicles, and a null target ends
-	 * the movement.
+	 * Sets the point to which the truck drives. Null stops the truck. If `reset` is true, the truck also forgets its previous state, for
+	 * example that it was waiting for other vehicles.
 	 */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
@@ -82,13 +82,13 @@ public:
 	 */
 	void TryClaimTarget();
 	/**
-	 * Claims the point. Returns false if another vehicle has claimed this point, or one so close that the two vehicles would touch.
-	 * GetBlockingVehicles then returns that vehicle. `atPoint` is true if the truck already stands at the point.
+	 * Claims the point. Returns false if another vehicle has claimed this point, or another point so near that the two vehicles would
+	 * touch. GetBlockingVehicles then returns that vehicle. `atPoint` is true if the truck already stands at the point.
 	 */
 	bool TryClaim(AQPTargetPoint* target, bool atPoint);
 	/**
-	 * Called after a deadlock. Claims the point at which the truck stands, because another truck may have claimed it to resolve the
-	 * deadlock.
+	 * Called after a deadlock. While the deadlock was being resolved, another truck may have claimed the point at which this truck stands.
+	 * Claims this point again.
 	 */
 	void RestoreEssentialClaims();
 	/** Called when the path has changed. Keeps the progress on the current segment. */
@@ -142,7 +142,7 @@ private:
 		Blocked,
 		/** Stays at a station until the truck may leave. */
 		Docked,
-		/** The route is free. The truck drives on in the next step, unless IsPaused() returns true. */
+		/** Nothing on the route blocks the truck. It drives on in the next step, or stays here while IsPaused() returns true. */
 		Paused,
 	};
 
@@ -155,7 +155,7 @@ private:
 	void SetState(EState state);
 	/** True while the truck waits for other vehicles, or stays at a station. */
 	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
-	/** Ends waiting, blocking and docking: changes the state to Paused, unless the truck drives. */
+	/** Changes the state to Paused, unless the truck is driving. The truck can then drive on. */
 	void LetGo();
 
 	// Steps. The server updates the state (UpdateState) and then drives. Clients follow the last replicated state (FollowServer).
@@ -164,7 +164,7 @@ private:
 	void FollowServer(float deltaTime);
 	/** Returns true if the truck has left a point where it had waited. */
 	bool UpdateState(float deltaTime);
-	/** Returns true if the truck has reached a point. */
+	/** Moves the truck along its route. Returns true if the truck has reached at least one point of the route. */
 	bool Drive(float deltaTime);
 	/**
 	 * Updates the progress toward the target. Returns true if the truck has reached the target. It then waits there, or starts the next
@@ -180,8 +180,8 @@ private:
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
 	/**
-	 * Returns the points that the truck has to claim together. These are the target and, if it lies on a crossing, the next points until
-	 * the crossing ends or the truck has to wait.
+	 * Returns the points that the truck has to claim together: the target and, if it lies on a crossing, the points after it. The last one
+	 * is the first point behind the crossing, or the first one at which the truck is supposed to wait.
 	 */
 	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
 	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
@@ -197,8 +197,8 @@ private:
 	void UpdatePose();
 	void PlaceInfo() const;
 	/**
-	 * Returns the location on the route or, during a detour, the location to which the truck drives next. Does not include the offsets that
-	 * GetSimulatedLocation() adds.
+	 * During a detour, returns the next location of the detour. Otherwise, returns the current location on the route, without the offsets
+	 * that GetSimulatedLocation() adds.
 	 */
 	FVector GetSimulationLocation();
 
@@ -236,7 +236,10 @@ private:
 	/** True while the truck drives. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
-	/** Start time of the lap on this client. Approaches the server's value. */
+	/**
+	 * Start time of the lap for this client's calculations. It is gradually adjusted to the server's value, so that the truck does not
+	 * jump.
+	 */
 	double mLocalStartTime = 0;
 	/** Driving time from the previous point to the current location, in seconds. */
 	UPROPERTY(SaveGame)
@@ -256,7 +259,7 @@ private:
 	FVector mSimulatedLocation = FVector::ZeroVector;
 	FRotator mSimulatedRotation = FRotator::ZeroRotator;
 	float mSplineKey = 0.f;
-	/** World time of the last location update, in seconds. Negative before the first one. */
+	/** World time at which mSimulatedLocation was last calculated, in seconds. Negative before the first calculation. */
 	double mPoseTime = -1;
 	EState mState = EState::Paused;
 	/** True while the truck is too far behind its simulated location, or has no fuel. */

@@ -21,19 +21,19 @@ class AQPWheeledVehicleInfo;
 struct FIntersectingTarget
 {
 	AQPTargetPoint* Target = nullptr;
-	/** True if two vehicles could touch each other while they drive to the two points. */
+	/** True if vehicles could touch each other while one drives to Target and the other to this point. */
 	bool OnTheWay = false;
-	/** True if a vehicle that stands at Target could touch a vehicle on its way to this point. */
+	/** True if a vehicle that drives to this point could touch a vehicle that stands at Target. */
 	bool StandingThere = false;
 	/**
-	 * True if a vehicle that stands at this point blocks the way to Target, and this way crosses the route here. False if both run side by
-	 * side.
+	 * True if a vehicle that stands at this point blocks the way to Target, and the two routes cross here. False if they run side by side.
 	 */
 	bool IsCrossing = false;
 };
 
 /**
- * One point of a truck's route. It stores where the recorded truck was, its direction, its speed and its waiting time.
+ * One point of a truck's route. Players record a route while they drive. Each point stores the location, direction, speed and waiting time
+ * of the recorded truck. Self-driving trucks then follow these points.
  *
  * Each point belongs to one AQPDrivingTargetList. Points are net dormant, so all code that changes their replicated data has to flush the
  * dormancy. Self-driving vehicles claim the points that they are about to pass. A vehicle waits while another vehicle has claimed the same
@@ -44,7 +44,7 @@ class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, publ
 {
 	GENERATED_BODY()
 public:
-	/** Seconds between two points of a recording. */
+	/** Seconds between two points while a player records a route. */
 	static constexpr float RecordInterval = 1.5f;
 
 	AQPTargetPoint();
@@ -119,7 +119,10 @@ public:
 	// Claims (QPTargetPointClaims.cpp), server only. A claim reserves the point for one vehicle. `atPoint` is true if the vehicle already
 	// stands at the point.
 
-	/** Claims the point. If another vehicle locks the point (see IsLocked), returns false and adds that vehicle to out_blockingVehicles. */
+	/**
+	 * Claims the point, unless another vehicle has claimed it or a point that is too close. In that case, returns false and adds the other
+	 * vehicle to out_blockingVehicles.
+	 */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
 	/** Claims the point even if another vehicle has claimed it. */
@@ -215,8 +218,8 @@ public:
 	// Results of the route analysis (QPVehicleSubsystemCrossings.cpp)
 
 	/**
-	 * Points where a vehicle would touch another vehicle that is at this point. They can belong to this route or to other routes. If point
-	 * A is in the list of point B, then B is also in the list of A.
+	 * Points that conflict with this point: two vehicles that are at both points at the same time could touch each other. They can belong
+	 * to this route or to other routes. Each conflict is stored at both points.
 	 */
 	TArray<FIntersectingTarget> mIntersectingTargets;
 	void ForgetIntersectingTargets();

@@ -114,7 +114,7 @@ public:
 	/** Server only. */
 	UFUNCTION(BlueprintCallable)
 	void KickAllPlayers();
-	/** Always false, because Blueprints manage the passenger seats. */
+	/** Always returns false. Only Blueprint classes have passenger seats, and they manage the seats themselves. */
 	UFUNCTION(BlueprintPure)
 	bool HasAnyPassengerSeatAvailable() const { return false; }
 
@@ -122,7 +122,7 @@ public:
 
 	/** Switches the simulation on or off. SetForceSimulationMode and SetForceRealMode take precedence. Server only. */
 	virtual void SetSimulated(bool isSimulated);
-	/** True while the vehicle moves without physics. This is the opposite of bSimulatePhysics of physics bodies. */
+	/** True while the vehicle moves without physics, usually because no player is near. */
 	UFUNCTION(BlueprintPure)
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
@@ -152,7 +152,8 @@ public:
 	 * Knocks over a character in the vehicle's way, and damages it. A character that already lies on the ground is only pushed. Does
 	 * nothing at low speed. Server only.
 	 *
-	 * `push` points away from the vehicle; `speed` is in km/h.
+	 * `push` is the direction in which the character is pushed, and `at` is the point of the collision. `velocity` in cm/s and `speed` in
+	 * km/h are those of the vehicle.
 	 */
 	void RunOver(AQPCharacterBase& character, const FVector& push, const FVector& at, const FVector& velocity, float speed);
 	/** Stores the character until the end of the frame, so that the vehicle does not run over it twice. */

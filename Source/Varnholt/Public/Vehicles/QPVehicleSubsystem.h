@@ -26,7 +26,7 @@ class VARNHOLT_API AQPVehicleSubsystem : public AQPSubsystem, public IQPSaveInte
 {
 	GENERATED_BODY()
 public:
-	/** Minimum time between two rescues of the same truck. */
+	/** Seconds between two checks whether a truck has fallen through the ground and has to be moved back. */
 	static constexpr double SecondsBetweenRescues = 60;
 
 	AQPVehicleSubsystem();
@@ -68,8 +68,8 @@ public:
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
 
 	/**
-	 * Called after points of the route have changed. Creates a new path, and finds the crossings with other routes again. Vehicles on the
-	 * route continue on the new path.
+	 * Called after points of the route have changed. Creates a new spline through these points, and finds the crossings with other routes
+	 * again. Vehicles on the route follow the new spline.
 	 */
 	void UpdateTargetList(AQPDrivingTargetList* list);
 	/** Destroys the route, unless a truck uses it or it has a name. */

@@ -204,7 +204,7 @@ public:
 	/** Seconds since the vehicle docked, or since the station regained power after a power failure. */
 	double GetTimeAtDock() const;
 	void RestartTimeAtDock();
-	/** True if the station has added fuel to the tank. */
+	/** True if fuel was added to the tank since the vehicle docked. */
 	bool WasFuelAdded() const { return mWasFuelAdded; }
 	/** Returns the current animation and its elapsed seconds. TS_None once the animation is over. */
 	UFUNCTION(BlueprintPure)
@@ -224,10 +224,7 @@ public:
 	void SyncWithSimulation();
 	/** Returns an actor that would overlap the vehicle at `transform`, or null. */
 	AActor* IsOverlappingOther(const FTransform& transform) const;
-	/**
-	 * Returns a solid actor that overlaps a box around `middle`, or null. `middle` is relative to the vehicle, which is tested as if it
-	 * were at `transform`.
-	 */
+	/** Returns a solid actor that overlaps a box, or null. `middle` is the center of the box in the local space of `transform`. */
 	AActor* FindSolid(const FTransform& transform, const FVector& middle, const FVector& extent) const;
 	/** Returns false if the vehicle would fall down at `transform`. */
 	bool IsAboveSolidGround(const FTransform& transform) const;
@@ -320,8 +317,8 @@ protected:
 	// Events for Blueprints
 
 	/**
-	 * True while the trunk is open. The Blueprint sets it when the trunk opens, and CloseVehicleTrunk clears it. Once nobody uses the
-	 * trunk, the server calls CloseVehicleTrunk in each frame until the trunk is closed.
+	 * True while the trunk is open. Set by the Blueprint. While it is true and nobody uses the trunk, the server calls CloseVehicleTrunk in
+	 * each frame. The Blueprint has to clear it there.
 	 */
 	UPROPERTY(BlueprintReadWrite, Replicated)
 	bool mIsTrunkOpen = false;
@@ -452,7 +449,7 @@ private:
 	void BurnFuel(float deltaSeconds);
 	float CalculateAutomatedFuelToConsume(float deltaSeconds);
 	bool TakeNextFuelItem();
-	/** If fuel was added, counts the consumption on the route from the current time on. */
+	/** If fuel was added since the vehicle docked, restarts the calculation of the automated fuel consumption at the current time. */
 	void RestartFuelCounter();
 
 	void Break(AActor& actor, const FVector& velocity);
@@ -506,15 +503,18 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	float mCurrentFuelAmount = 0.f;
-	/** Energy consumed since the last recording began. */
+	/** Energy consumed since the recording of the route began. Only used while a route is being recorded. */
 	UPROPERTY(SaveGame)
 	float mFuelConsumedWhileRecording = 0.f;
 	UPROPERTY(SaveGame)
 	bool mHasAutomatedFuelConsumption = false;
-	/** Seconds that the vehicle had spent on the lap when automated fuel consumption began. */
+	/**
+	 * Automated consumption is calculated from the time on the route, and not from the throttle. This is the time on the route at which it
+	 * began, in seconds.
+	 */
 	UPROPERTY(SaveGame)
 	float mAutomatedFuelConsumptionStart = 0.f;
-	/** Energy that was consumed since automated fuel consumption began. */
+	/** Energy consumed since mAutomatedFuelConsumptionStart. */
 	UPROPERTY(SaveGame)
 	float mActualAutomatedFuelConsumptionSinceStart = 0.f;
 	/** True if fuel was added since the vehicle docked. Reset by RestartFuelCounter. */
@@ -535,7 +535,10 @@ private:
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
-	/** Real time, in seconds, at which the vehicle on this computer was last close enough to its replicated location. */
+	/**
+	 * Real time, in seconds, at which the vehicle on this computer was last less than 2 m away from its replicated location. If this is
+	 * more than a second ago, the vehicle jumps to that location.
+	 */
 	double mLastInToleranceTime = 0;
 	/** On clients, true once the vehicle has been moved from its initial location to the authoritative one. */
 	bool mHasJumpedToPlace = false;

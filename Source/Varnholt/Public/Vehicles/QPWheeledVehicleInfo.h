@@ -19,7 +19,7 @@ enum class EVehicleStatus : uint8;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehicleStatus, status);
 
 /**
- * Data about a truck that exists on the server and on all clients. The truck itself only exists on clients that are near.
+ * Data about a truck. This actor exists on the server and on all clients. The truck itself only exists on clients that are near.
  *
  * Provides the map marker. While the truck has no physics, this actor follows the route and is shown in place of the truck.
  */

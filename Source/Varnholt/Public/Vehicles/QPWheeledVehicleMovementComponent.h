@@ -45,7 +45,9 @@ public:
 	/** True if no wheel touches the ground. */
 	UFUNCTION(BlueprintPure)
 	bool IsInAir() const { return mNumWheelsOnGround == 0; }
-	/** Largest values of all wheels: sideways skid, slip while spinning or braking, and load. */
+	/**
+	 * Largest sideways skid of all wheels. The next two functions return the largest slip, from spinning or braking, and the largest load.
+	 */
 	UFUNCTION(BlueprintPure)
 	float GetLargestSkidMagnitude() const;
 	UFUNCTION(BlueprintPure)
@@ -185,8 +187,8 @@ protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mTransmissionAudioEventGearChangedImmediate;
 
-	// Random changes of the engine speed while the engine idles or runs at its maximum speed. The ranges are in RPM. The factors multiply
-	// the engine's RateOfChange at the same time.
+	// Random changes of the engine speed while the engine idles or runs at its maximum speed. The ranges are in RPM. With each change, the
+	// engine's RateOfChange is multiplied by the factor.
 
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	FInt32Range mIdleBounceRange = FInt32Range(0, 150);
@@ -222,7 +224,7 @@ private:
 
 	/** Original wheel settings. Restored, for example, when the driver releases the handbrake. */
 	TArray<Chaos::FSimpleWheelConfig> mCachedWheelConfigs;
-	/** Sounds that the tires currently play. The only key is 0, because all tires share one sound. */
+	/** Sound that the tires currently play. The map has only the key 0, because all tires share this sound. */
 	TMap<int32, FWheelSoundSurfacePair> mActiveSoundPairs;
 	int32 mNumWheelsOnGround = 0;
 	bool mIsSignificant = false;

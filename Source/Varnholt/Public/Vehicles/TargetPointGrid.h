@@ -19,8 +19,8 @@ public:
 	void Remove(AQPTargetPoint* target);
 
 	/**
-	 * Calls the function for each point whose `way` (see Set) may touch the square around `center`. The square extends `distance` to each
-	 * side. The function can be called more than once for the same point.
+	 * Calls the function for all points in the grid cells that are up to `distance` away from `center` on each axis. Also finds a point if
+	 * only the path that leads to it crosses these cells. The function can be called more than once for the same point.
 	 */
 	template <typename Function>
 	void ForEachNear(const FVector& center, double distance, Function&& function) const

@@ -89,7 +89,8 @@ private:
 	template <typename Type, typename SerializerType>
 	static void ReadItems(TArray<Type>& items, FNetDeltaSerializeInfo& info, SerializerType& array);
 	/**
-	 * Returns the ids of items that are in `old` and no longer in the array. `numNew` is the number of items that were added since then.
+	 * Returns the ids of items that are in `old` and no longer in the array. `numNew` is the number of items that were added after `old`
+	 * was created.
 	 */
 	TArray<int32> FindRemoved(const FItemState& old, int32 numNew) const;
 

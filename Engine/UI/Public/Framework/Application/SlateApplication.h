@@ -61,7 +61,7 @@ public:
 	 * Gives the focus to a widget. If the widget does not support focus, its nearest parent that supports it gets the focus. Does nothing
 	 * if this widget already has the focus. If an event handler changes the focus during this call, the handler's choice is kept.
 	 *
-	 * If the widget is not on screen, it gets the focus when it appears in the current or next frame.
+	 * If the widget is not on screen yet, it gets the focus when it appears. The request is dropped if this takes more than two frames.
 	 */
 	bool SetUserFocus(uint32 user, const TSharedPtr<SWidget>& widget, EFocusCause cause = EFocusCause::SetDirectly);
 	bool SetUserFocus(uint32 user, const FWidgetPath& path, EFocusCause cause = EFocusCause::SetDirectly);

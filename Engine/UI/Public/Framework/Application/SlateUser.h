@@ -21,8 +21,8 @@ public:
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;
 	/**
-	 * Sets the widget under the cursor. Has to be called by tests, because there is no layout from which this widget could be determined.
-	 * Null means that the cursor is over the game.
+	 * Sets the widget under the cursor, because the engine calculates no layout from which it could find this widget. Null means that the
+	 * cursor is over the game.
 	 */
 	void SetWidgetUnderCursor(const TSharedPtr<SWidget>& widget);
 
@@ -31,7 +31,7 @@ private:
 
 	int32 UserIndex;
 	FWeakWidgetPath FocusPath;
-	/** True if the focused widget has left the screen since the last frame, even if it is on screen again. */
+	/** True if the focused widget was removed from the screen in this frame. Stays true if the widget is added again in the same frame. */
 	bool bHasFocusLeft = false;
 	TWeakPtr<SWidget> UnderCursor;
 	/** Widgets that were notified that the cursor has entered them, beginning with the window. */

@@ -11,7 +11,7 @@ class SScrollBox : public TPanel<FVerticalBoxSlot>
 
 	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
 
-	/** Stores the request to scroll to the end. Has no other effect, because there is no layout. */
+	/** Only stores the request. Nothing is scrolled, because the engine does not draw widgets. */
 	void ScrollToEnd() { bIsAtEnd = true; }
 
 private:

@@ -159,7 +159,7 @@ protected:
 		TArray<TSharedRef<SWidget>> rows;
 		for (int32 index = begin; index < end; ++index)
 		{
-			// If an item is in the list several times, only its first occurrence gets a row.
+			// Uses each row only once, even if its item is in the list several times.
 			if (const TSharedRef<ITableRow>* const row = old.Find(items[index]))
 			{
 				rows.Add((*row)->AsWidget());

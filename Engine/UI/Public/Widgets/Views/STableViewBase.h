@@ -24,10 +24,7 @@ public:
 	bool IsPendingRefresh() const { return bIsRefreshPending; }
 	/** Immediately creates the rows, instead of in the next frame. */
 	void RefreshNow();
-	/**
-	 * Sets the number of rows that fit on the screen. By default, rows for all items are created, because there is no layout that computes
-	 * this number.
-	 */
+	/** Sets the number of rows that fit on the screen. No more rows are created. By default, each item has a row. */
 	void SetRoomForRows(int32 count);
 
 	FReply OnRowPressed(ITableRow& row, const FPointerEvent& event);

@@ -107,7 +107,7 @@ float AQPBuildablePortal::CalcProductionCycleTimeForPotential(float potential) c
 	return potential > 0 ? GetDefaultProductionCycleTime() / potential : 0.f;
 }
 
-// Heating up (factory worker threads)
+// Production (factory worker threads)
 
 bool AQPBuildablePortal::CanProduce_Implementation() const
 {
@@ -229,7 +229,7 @@ void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)
 			portal.ReceiveHeatUpComplete();
 		}
 	};
-	// First the listeners of each portal, then its Blueprint event. The main portal's Blueprint event is also called at the beginning.
+	// The Blueprint event of this portal is called twice: before and after its listeners. The linked portal's event is called once.
 	callBlueprintEvent(*this);
 	mOnHeatUpStateChanged.Broadcast(isHeatedUp);
 	callBlueprintEvent(*this);

@@ -50,7 +50,7 @@ void AQPSignSubsystem::RemoveWidgetSign(AQPBuildableWidgetSign* sign)
 	ResolveRemoved(sign, Exchange(sign->mCurrentSignGUID, 0u));
 }
 
-// Content on clients
+// Updating the content of signs on clients
 
 void AQPSignSubsystem::NotifySignDataDirty(AQPBuildableWidgetSign* sign)
 {

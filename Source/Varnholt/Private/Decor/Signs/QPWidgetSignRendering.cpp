@@ -66,7 +66,7 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 		return;
 	}
 	AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld());
-	// If the sign's type no longer offers this layout, the sign uses the layout of new signs, until the original one is available again.
+	// If the sign's type no longer offers this layout, shows the type's first layout until the original one is available again.
 	const TArray<TSoftClassPtr<UQPSignPrefabWidget>> layouts = UQPSignTypeDescriptor::GetLayouts(mSignTypeDescriptor);
 	const TSoftClassPtr<UQPSignPrefabWidget> shown =
 		layouts.IsEmpty() || layouts.Contains(mSoftActivePrefabLayout) ? mSoftActivePrefabLayout : layouts[0];

@@ -283,7 +283,8 @@ int32 AQPFoliageRemovalSubsystem::FindInstanceByTransform(
 			}
 		}
 	}
-	// The search above finds an instance only by its mesh, which may be far from the location of the instance. So searches all instances.
+	// The search above only finds instances whose mesh is near the given location. The mesh can be offset from the location of its
+	// instance, so this loop checks all instances.
 	for (const int32 index : component->GetSortedInstances())
 	{
 		if (isThere(index))
@@ -434,8 +435,7 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(
 	APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes)
 {
-	// This client may already have hidden the plants, but only until the server confirms their removal. Records them as removed, so that
-	// they do not reappear.
+	// If this client has already hidden some of these plants, records them as removed. Otherwise PutBackHidden would show them again.
 	mHiddenInstances.RemoveAll(
 		[&](const FHiddenInstance& hidden)
 		{
@@ -526,7 +526,7 @@ bool AQPFoliageRemovalSubsystem::MayOnlyHide() const
 bool AQPFoliageRemovalSubsystem::Hide(
 	UHierarchicalInstancedStaticMeshComponent* component, const TArray<int32>& instanceIds, TArray<FTransform>* outTransforms)
 {
-	// Time after which hidden plants reappear. Longer than the server takes to confirm their removal
+	// Hidden plants reappear after this time, unless the server has removed them by then.
 	constexpr double SecondsToAgree = 5.;
 	const TArray<FTransform> inWorld = GetPlaces(*component, instanceIds, true);
 	const TArray<FTransform> inComponent = GetPlaces(*component, instanceIds, false);

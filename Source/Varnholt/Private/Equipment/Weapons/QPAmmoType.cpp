@@ -27,7 +27,7 @@ void UQPAmmoType::BeginDestroy()
 	}
 	else
 	{
-		// Skips the log message of UQPItemDescriptor, because magazines are destroyed all the time.
+		// Skips the log message of UQPItemDescriptor. This object is the magazine of a weapon, and magazines are destroyed all the time.
 		UObject::BeginDestroy();
 	}
 }

@@ -133,7 +133,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	// Checks mIsFirePressed, because the weapon state is replicated and may already have changed on a client before this call.
+	// Checks mIsFirePressed instead of the weapon state, because the state is replicated and may already have changed on a client.
 	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;
@@ -211,8 +211,8 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
-		// A charge begins on the server, which then notifies the player's computer. So the charge on the server is at least as large. The
-		// tolerance allows for different frame times.
+		// The server starts to charge slightly earlier than the player's computer. So the throw cannot be stronger than the charge on the
+		// server allows, apart from a tolerance for different frame times.
 		constexpr float Tolerance = 0.05f;
 		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;

@@ -73,8 +73,8 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// Factors for the allowed delays between swings, because calls arrive early or late on bad connections. If a second swing arrives
-	// early, its stored time is still the regular one, so a modified client cannot swing more often.
+	// Tolerances for the delays between swings, because calls may arrive early or late on bad connections. An early swing is stored with
+	// the earliest time that is allowed without a tolerance. So a modified client cannot swing more often.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -111,7 +111,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 		}
 		mFirstSwingTime =
 			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
-		// Each swing allows one attack. If both attacks were allowed at the first swing, a modified client could make both without a pause.
+		// The second attack is only allowed with the second swing. Otherwise, a modified client could make both attacks at once.
 		mAttacksLeft = 1;
 	}
 	Multicast_PlaySwingEffects(secondSwing);
@@ -182,7 +182,8 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	FCollisionQueryParams params(TEXT("Blow"), false, GetInstigator());
 	params.AddIgnoredActor(this);
 	params.AddIgnoredActor(actor);
-	// Traces to the actor itself. A modified client may report a location in front of the wall that protects the actor.
+	// A modified client may report a location in front of the wall that protects the actor. So the trace ends at the bounds of the actor,
+	// at the point nearest to the reported location.
 	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
 	return !GetWorld()->LineTraceTestByChannel(from, struck, WeaponChannel, params);
 }

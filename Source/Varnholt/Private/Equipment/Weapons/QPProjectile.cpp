@@ -56,8 +56,8 @@ void AQPProjectile::BeginPlay()
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
 	{
-		// Other objects cannot hit this kind of projectile, for example a dart, so moving it without collision saves time. The movement
-		// component still detects what the projectile hits.
+		// Nothing can hit this kind of projectile, for example a dart, so its collision is switched off to save time. The movement
+		// component finds out with its own sweep what the projectile hits.
 		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	}
 	if (mHasStopped)
@@ -260,7 +260,7 @@ AController* AQPProjectile::GetShooter() const
 	AController* const shooter = mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
 	if (!shooter && IsValid(mOwningPlayerState.Get()))
 	{
-		// The player who has fired the projectile has another character by now.
+		// The character that fired has no controller anymore, for example because the player has respawned as another character.
 		return mOwningPlayerState->GetPlayerController();
 	}
 	return shooter;

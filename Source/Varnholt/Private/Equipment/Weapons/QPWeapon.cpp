@@ -123,8 +123,8 @@ void AQPWeapon::OnRep_CurrentAmmoCount()
 bool AQPWeapon::BlocksSprint() const
 {
 	/**
-	 * Seconds for which the server waits after the first shot before it blocks sprinting. The player's computer blocks sprinting when the
-	 * server's message about the shot arrives. Without the delay, the two would calculate different movements.
+	 * Seconds for which the server still allows sprinting after the first shot. The player's computer blocks sprinting only when it is
+	 * notified of the shot, and the server has to accept its movement until then.
 	 */
 	constexpr double MaxLatency = 1.;
 	return GetIsFiring() && ShouldBlockSprintWhenFiring() &&

@@ -328,7 +328,7 @@ void AQPWeapon::EjectMagazine()
 
 int32 AQPWeapon::GetReloadTarget(int32 numSpare) const
 {
-	/** Chance that a magazine gets an unusual number of rounds. Only for players who carry enough. */
+	/** Chance that the magazine gets 69 or 420 rounds as a joke, if the player carries that many. */
 	constexpr float OddChance = 33.f / 32768;
 	const int32 size = mCurrentMagazineObject ? mCurrentMagazineObject->GetMagazineSize() : 0;
 	const int32 oddSize = size > 69 ? 420 : 69;

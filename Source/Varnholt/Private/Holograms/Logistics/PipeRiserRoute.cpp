@@ -86,8 +86,7 @@ bool FPipeRiserRoute::LayAlongLines()
 	{
 		return false;
 	}
-	// Point on the line of the end (To, Normal) at which the pipe has to bend. If the pipe leaves the start horizontally, this point has
-	// the same height as From.
+	// Point at which the straight last part of the pipe begins. At the height of From, if the pipe leaves the start horizontally.
 	const FVector corner = To + Normal * ((Side | (From - To)) / tilt);
 	const float endLength = float((corner - To) | Normal);
 	if (endLength <= 0)
@@ -160,7 +159,7 @@ bool FPipeRiserRoute::LayBehind(float endLength)
 	}
 	if (FMath::Abs(Side.Z) > Upright)
 	{
-		// Moves the turning point up or down until it is in line with the start of the pipe, unless it would then be too far away.
+		// Moves the turning point up or down until the straight first part of the pipe leads to it, unless that is too far.
 		const FVector onLine = turn + Vertical * ((Side | (From - turn)) / (Side | Vertical));
 		const double room = 2 * Radius + 0.2 * FVector::Dist(From, To);
 		if (onLine.Z <= FMath::Max(From.Z, To.Z) + room && onLine.Z >= FMath::Min(From.Z, To.Z) - room)

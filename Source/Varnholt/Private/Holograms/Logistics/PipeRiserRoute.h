@@ -29,7 +29,10 @@ private:
 	bool LayRiser();
 	/** Lays a pipe that begins and ends with a straight part. Both parts are as long as possible. */
 	bool LayAlongLines();
-	/** Used by LayAlongLines if both straight parts are long. Leads the pipe through an additional point between these parts. */
+	/**
+	 * Used by LayAlongLines if both straight parts are long. Lays the pipe to a point on the way first, and from there to the end. The
+	 * straight parts would meet at `corner`.
+	 */
 	bool LayBetweenLines(const FVector& corner, float endLeg);
 	/**
 	 * Used by LayAlongLines if the end faces away from the start. The pipe first passes above or below the end, and then turns back to it.
@@ -51,8 +54,6 @@ private:
 	FVector RunDirection;
 	/** Up or down vector, depending on whether the end is higher or lower than the start */
 	FVector Vertical;
-	/**
-	 * Direction perpendicular to the start direction, on the side where the end is. Up or down if the pipe leaves the start horizontally.
-	 */
+	/** Perpendicular to the start direction, toward the end. For example, up or down if the pipe leaves the start horizontally. */
 	FVector Side = FVector::ZeroVector;
 };

@@ -11,8 +11,8 @@
 #include "Splines/SplineBuilder.h"
 #include "Splines/SplineUtils.h"
 
-// Routing of the belt in each frame: finds the ends and the directions there, and then a route between them. The normals point out of the
-// connected buildings, so the belt starts along the normal of its start.
+// Routing of the belt in each frame: finds the location and the normal of both ends, and then a route between them. The normal of an end
+// points from the connected building toward the belt.
 
 void AQPConveyorBeltHologram::PostHologramPlacement(const FHitResult& hitResult)
 {
@@ -88,7 +88,7 @@ void AQPConveyorBeltHologram::RouteToWallPole(const FVector& start, FVector star
 	const FVector end = hold->GetConnectorLocation();
 	const FVector way = (end - start).GetSafeNormal();
 	const FVector normal = hold->GetConnectorNormal();
-	// The belt reaches the wall pole on the side that faces the start of the belt.
+	// Chooses the side of the wall pole that faces the start of the belt. endNormal points out of this side.
 	const FVector along = (normal * (normal | way)).GetSafeNormal();
 	FVector endNormal = along.GetAbsMax() <= NearlyZero ? normal : -along;
 	if (FindSupport(0) && FindSupport(0) == mChildWallPoleHologram[0])

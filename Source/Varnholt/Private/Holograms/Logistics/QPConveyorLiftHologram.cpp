@@ -368,7 +368,7 @@ void AQPConveyorLiftHologram::TakeConnectionsOf(const AQPBuildableConveyorLift* 
 	}
 }
 
-// Construction message
+// Construction message from the client to the server
 
 bool AQPConveyorLiftHologram::AreMessageMembersSound() const
 {

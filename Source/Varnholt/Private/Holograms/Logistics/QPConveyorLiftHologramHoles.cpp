@@ -84,7 +84,7 @@ void AQPConveyorLiftHologram::PutTopIntoHole(AQPBuildablePassthrough* hole)
 	const FVector way = GetActorLocation() - hole->GetActorLocation();
 	FVector direction;
 	const bool isUpright = FMath::Abs(FMath::Abs(way.GetSafeNormal().Z) - 1) <= SideTolerance;
-	// The lift has to reach the hole from the side that is not connected yet.
+	// Returns unless the lift reaches another hole vertically, from a side that is not connected yet.
 	if (hole == GetPassthrough(0) || !isUpright || !hole->GetValidAttachDirection(direction) || way.Z * direction.Z < 0)
 	{
 		return;

@@ -68,7 +68,9 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 bool AQPPipeAttachmentHologram::IsClickedAgain(const FHitResult& hitResult) const
 {
-	/** A second click counts as accidental if the player's aim has moved by less than this distance since the previous click, in cm. */
+	/**
+	 * Distance in cm by which the player's aim has to move after an attachment was built. Until then, a further click counts as accidental.
+	 */
 	constexpr double Unsteady = 30.;
 	const AActor* const actor = hitResult.GetActor();
 	return actor && actor->GetClass() == mBuildClass && actor->GetGameTimeSinceCreation() <= GetGameTimeSinceCreation() &&

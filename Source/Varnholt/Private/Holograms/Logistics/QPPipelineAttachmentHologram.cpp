@@ -31,7 +31,7 @@ static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionCo
 {
 	if (connection && partner)
 	{
-		// TakePartner keeps the fluid in the pipe connection of a machine. ClearConnection would delete it.
+		// Disconnects `partner`. Unlike ClearConnection, TakePartner does not remove the fluid in a machine's pipe connection.
 		partner->TakePartner();
 		connection->SetConnection(partner);
 	}

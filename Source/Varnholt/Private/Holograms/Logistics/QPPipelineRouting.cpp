@@ -12,7 +12,7 @@
 static constexpr float Alignment = 0.998f;
 /** Length of the straight part at an end without a connection, in cm */
 static constexpr float FreeClearance = 25.f;
-// Minimum length of the straight part in most build modes, in cm. Also applies to ends without a connection.
+// Minimum length of the straight part in most build modes, in cm. Replaces FreeClearance in these modes, because it is longer.
 static constexpr float LeastClearance = 100.f;
 
 void AQPPipelineHologram::RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic)
@@ -156,7 +156,7 @@ void AQPPipelineHologram::HorizontalAndVerticalRouteSplineNew(const FPipeEnd& st
 
 namespace
 {
-	/** End of the curve, next to the straight part of the pipe. The normal points into the curve. */
+	/** End of the curve, next to the straight part of the pipe. `Normal` is the direction in which the curve leaves this end. */
 	struct FCurveEnd
 	{
 		FVector Location;
@@ -173,7 +173,7 @@ namespace
 	};
 } // namespace
 
-/** Returns the direction in which the curve has to turn at this end. The direction is perpendicular to the end's normal. */
+/** Returns the direction in which the curve has to turn at this end, perpendicular to `end.Normal`. */
 static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, const FVector& otherEnd)
 {
 	constexpr double Noticeable = 0.1;
@@ -200,8 +200,7 @@ static FVector FindTurnDirection(const FCurveEnd& end, const FVector& towards, c
 static FArcEnd FindArc(const FCurveEnd& end, const FVector& otherEnd, float fault, float halfLength, float radius,
 	TFunctionRef<FVector(float)> getLocation, TFunctionRef<FVector(float)> getDirection)
 {
-	// Finds the place after the tight bend where the curve comes closest to `end`. Places in the direction of `end.Normal` count as farther
-	// away.
+	// Finds the place beyond `fault` where the curve is nearest to `end`. Places beside or behind `end` are preferred.
 	constexpr float Step = 10;
 	float distance = fault + 3 * Step;
 	float nearest = distance;
@@ -262,8 +261,8 @@ void AQPPipelineHologram::AutoRouteNoodleSpline(const FPipeEnd& start, const FPi
 		return;
 	}
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.1);
-	// Number of spline points from the last point inside the bend to the end of the pipe. A pipe that ends with a straight part has one
-	// more.
+	// Number of spline points from an arc at this end to the end of the pipe: the arc, the end of the curve, and the end of the straight
+	// part, if there is one.
 	const int32 numTail = end.Normal.IsZero() ? 2 : 3;
 
 	const auto setTangent = [&](int32 index, double length)

@@ -85,7 +85,7 @@ UQPCircuitConnectionComponent* FQPPowerPolePlacement::GetPoleConnectionFor(const
 	return IsPowerTowerConnection(wireEnd) ? mPowerTowerSnapConnection : mSnapConnection;
 }
 
-// Placing the pole into a wire
+// Splitting a wire with the pole
 
 bool FQPPowerPolePlacement::AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const
 {
@@ -286,8 +286,8 @@ bool FQPPowerPolePlacement::IsWireFree() const
 {
 	if (!IsSplitting())
 	{
-		// Without a wire to split, the previews of the two new wires have to be disabled. If they are not, another player has just
-		// dismantled the wire.
+		// Either the player has selected no wire, or another player has just dismantled it. In the second case, the previews of the two new
+		// wires are still enabled.
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);

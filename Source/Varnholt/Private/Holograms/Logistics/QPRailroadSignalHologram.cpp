@@ -31,7 +31,7 @@ void AQPRailroadSignalHologram::BeginPlay()
 
 void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
 {
-	// Does not check IsLocalHologram, because the player who held the preview may have died.
+	// Does not check IsLocalHologram like BeginPlay, because it returns false if the player who held the preview has died.
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
 	{
 		railways->DisableBlockVisualization(this);
@@ -164,7 +164,7 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 
 // Placement checks
 
-/** Returns true if there is already a signal for the trains that arrive at that end. */
+/** Returns true if there is already a signal for trains that leave their track at this end. */
 static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
 {
 	if (end.GetOwner()->HasAuthority())

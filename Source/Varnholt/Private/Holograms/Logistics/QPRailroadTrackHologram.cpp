@@ -118,8 +118,7 @@ bool AQPRailroadTrackHologram::TryFindAndSnapToOverlappingConnection(int32 end, 
 
 void AQPRailroadTrackHologram::JoinTracksThere(int32 end)
 {
-	// FindOverlappingConnections expects a point slightly outside of the other track. Where the two tracks meet, this point is inside the
-	// preview's own track.
+	// FindOverlappingConnections expects a location that is this far outside of the other track. There, it is inside the preview's track.
 	constexpr double Outwards = 5;
 	constexpr double Tolerance = 3;
 	constexpr float Reach = 25;

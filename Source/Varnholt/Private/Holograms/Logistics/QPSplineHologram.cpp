@@ -105,7 +105,7 @@ void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, 
 
 bool AQPSplineHologram::AreMessageMembersSound() const
 {
-	// Limits for data from clients. Players cannot create longer splines, and processing them would take the server too long.
+	// Limits for splines from clients. Longer splines can only come from a modified client, and would take the server too long to process.
 	constexpr int32 MostPoints = 100;
 	constexpr double Farthest = 100000.;
 	const auto isTooFar = [](const FSplinePointData& point)

@@ -28,7 +28,7 @@ void AQPTrainPlatformHologram::BeginPlay()
 	TArray<UQPTrainPlatformConnection*> components;
 	GetComponents(components);
 	check(components.Num() == 2);
-	// Sorted by name, because the copied components may be in another order than those of the platform.
+	// The components are copies of those of the platform, but may be in another order. So they are sorted by name.
 	components.Sort(
 		[](const UQPTrainPlatformConnection& a, const UQPTrainPlatformConnection& b) { return a.GetName() < b.GetName(); });
 	mPlatformConnectionComponents[0] = components[0];
@@ -243,7 +243,7 @@ AActor* AQPTrainPlatformHologram::Construct(TArray<AActor*>& out_children, FNetC
 void AQPTrainPlatformHologram::PreConfigureActor(AQPBuildable* inBuildable)
 {
 	Super::PreConfigureActor(inBuildable);
-	// Searched again, because other platforms may have been built since the placement.
+	// Called again just before construction, because other platforms may have been built in the meantime.
 	FindConnectedPlatforms();
 }
 
@@ -288,7 +288,7 @@ void AQPTrainPlatformHologram::ConfigureComponents(AQPBuildable* inBuildable) co
 	{
 		if (neighbours[end])
 		{
-			// Along a row of platforms, the ends have the directions 0 and 1 in turn. So the other end of this platform has the same
+			// In a row of platforms, the directions of the ends are "0 1 | 0 1 | 0 1". So the far end of this platform has the same
 			// direction as the neighbor's end.
 			ends[end ^ 1]->SetComponentDirection(neighbours[end]->GetComponentDirection());
 			ends[end]->AttachToConnection(neighbours[end]);

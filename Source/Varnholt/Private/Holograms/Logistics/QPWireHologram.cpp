@@ -340,7 +340,8 @@ bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			mWireInstances.Add(AQPBuildableWire::CreateWireInstance(
 				place.TransformPosition(strand), FVector::ZeroVector, RootComponent->GetComponentTransform()));
 		}
-		// The halves of a cut wire are children of a pole's preview, and need no automatic poles.
+		// If a player places a pole on a wire, the two halves of the wire are previews with the pole as their parent. They need no
+		// automatic poles.
 		if (!GetParentHologram())
 		{
 			SpawnAutomaticPoles();

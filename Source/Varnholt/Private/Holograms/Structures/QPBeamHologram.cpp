@@ -12,7 +12,9 @@
 #include "Net/Replication.h"
 
 static constexpr double Metre = 100.;
-/** Directions with at least this vertical component count as vertical. Their rotation cannot be calculated from the up vector. */
+/**
+ * A direction with at least this vertical component counts as vertical. FVector::UpVector cannot define the rotation of a vertical beam.
+ */
 static constexpr double Steep = 0.99;
 
 AQPBeamHologram::AQPBeamHologram()
@@ -195,7 +197,7 @@ void AQPBeamHologram::CreateVerticalBeam(const FHitResult& hitResult, bool isDia
 	FVector offset(FMath::GridSnap(local.X, Metre), 0, FMath::GridSnap(local.Z, Metre));
 	if (!isDiagonal)
 	{
-		// Rounds up to whole meters, so that the beam reaches the location at which the player aims.
+		// Rounds away from zero to whole meters, so that the beam reaches the location at which the player aims.
 		const auto roundOut = [](double value)
 		{ return value == 0 ? 0. : (FMath::FloorToDouble(value / Metre) + (value > 0 ? 1 : 0)) * Metre; };
 		offset = FMath::Abs(local.X) >= FMath::Abs(local.Z) ? FVector(roundOut(local.X), 0, 0) : FVector(0, 0, roundOut(local.Z));

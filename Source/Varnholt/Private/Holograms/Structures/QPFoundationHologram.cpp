@@ -77,7 +77,7 @@ void AQPFoundationHologram::SetHologramLocationAndRotation(const FHitResult& hit
 	Super::SetHologramLocationAndRotation(hitResult);
 	if (mSnapToGuideLines)
 	{
-		// Aligns the height with whole meters: the top of a foundation that is up to 2 m high, otherwise its middle.
+		// Aligns the top of the foundation with a whole meter. Foundations that are higher than 2 m are aligned by their middle instead.
 		const FVector location = GetActorLocation();
 		const double rise = FMath::Max(0., Metre - mHeight * 0.5);
 		SetActorLocation(FVector(
@@ -155,7 +155,8 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 			out_point = point;
 		}
 	};
-	// Finds the point at which the player aims on the side of the preview that faces the player along this axis. Unset if there is none.
+	// Two sides of the preview are perpendicular to this axis, and the player sees at most one of them. If the player aims at this side,
+	// out_point is set to the location there.
 	const auto findOnFace = [&](int32 axis, EAxis::Type direction, float size, TOptional<FVector>& out_point)
 	{
 		const FVector normal = place.GetUnitAxis(direction);

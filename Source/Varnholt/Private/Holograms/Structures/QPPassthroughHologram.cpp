@@ -149,7 +149,7 @@ void AQPPassthroughHologram::CheckValidPlacement()
 	}
 }
 
-// Length
+// Thickness and meshes
 
 void AQPPassthroughHologram::SetThickness(float thickness)
 {

@@ -56,7 +56,7 @@ void AQPPillarHologram::BeginPlay()
 	SetMaterialState(mPlacementMaterialState);
 }
 
-// Build steps
+// Build modes and build steps
 
 void AQPPillarHologram::GetSupportedBuildModes_Implementation(
 	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const

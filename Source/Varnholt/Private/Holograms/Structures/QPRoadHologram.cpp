@@ -126,7 +126,7 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 		const FVector heading = start.LeaveTangent;
 		FSplineUtils::CalcAutoCurveSpline(start, end);
 		start.ArriveTangent = start.LeaveTangent = heading * FMath::Min(start.LeaveTangent.Size(), longest);
-		// Follows the slope of the ground.
+		// The end of the road follows the slope of the ground.
 		const FVector sideways = FVector::UpVector ^ end.ArriveTangent.GetSafeNormal();
 		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * FMath::Min(end.ArriveTangent.Size(), longest);
 	}

@@ -43,7 +43,8 @@ int32 AQPStackableStorageHologram::GetRotationStep() const
 
 bool AQPStackableStorageHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	// After the preview has snapped to the top of a stack, the player can aim a little lower before the preview unsnaps.
+	// The preview snaps if the player aims at the upper part of the storage below. To unsnap the preview, the player has to aim Hold cm
+	// lower.
 	constexpr float Hold = 80.f;
 	constexpr float LeastShare = 0.65f;
 

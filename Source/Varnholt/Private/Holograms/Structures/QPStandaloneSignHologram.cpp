@@ -174,7 +174,6 @@ bool AQPStandaloneSignHologram::SnapToFoundation(AQPBuildableFoundation* foundat
 		FVector location = hitResult.Location;
 		FRotator rotation;
 		SnapToFloor(foundation, location, rotation);
-		// Signs on floors can be rotated freely. Only signs on walls stay level.
 		rotation.Yaw += ApplyScrollRotationTo(0);
 		AdjustForGround(location, rotation);
 		SetActorLocationAndRotation(location, rotation);

@@ -111,7 +111,7 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// A walkway that slopes down from the bottom of a floor or wall must not lie inside the ground or another floor.
+	// If a sloped walkway hangs below a floor or wall, its middle must not be inside the ground or another building.
 	const AQPBuildable* const building = mSnappedBuilding;
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));

@@ -82,7 +82,7 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 		// The walls stand at the same location, but lean in different directions.
 		return false;
 	}
-	// A normal wall counts as identical to all other types except frames. Upright walls may face in different directions.
+	// A normal wall counts as identical to walls of all other types except frames, even if they face in different directions.
 	const bool isFrame = mCachedWallType == EBuildableWallType::BWT_Frame;
 	const bool isNormal = mCachedWallType == EBuildableWallType::BWT_Normal;
 	if (!isFrame &&
@@ -283,8 +283,8 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// Blocks a wall that hangs below another wall and would be hidden by this floor. The clearance boxes of low and leaning walls are too
-	// small to detect this.
+	// Prevents players from building a wall that they could not see, because it would be behind this floor. The clearance boxes of low and
+	// leaning walls are too small for this.
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
 		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);

@@ -48,7 +48,7 @@ AQPWallHologram::FPlace AQPWallHologram::ApplyFoundationFloorSnapping(
 	constexpr double Inside = 0.001;
 	const FTransform& at = floor->GetActorTransform();
 	const FVector hit = at.InverseTransformPosition(hitResult.Location);
-	// Center of the cell at which the player aims. With an even number of cells, the center of the floor is between two of them.
+	// Calculates the center of the cell at which the player aims. If the number of cells is even, the grid is shifted by half a cell.
 	FVector cell = FVector::ZeroVector;
 	for (int32 axis = 0; axis < 2; ++axis)
 	{
@@ -198,7 +198,8 @@ AQPWallHologram::FPlace AQPWallHologram::SnapToCornerWall(AQPBuildableCornerWall
 	mSnappedBuilding = wall;
 	const FQuat rotation = wall->GetActorQuat();
 	const FVector hit = rotation.UnrotateVector(hitResult.Location - wall->GetActorLocation());
-	// Snaps to one of the two faces. A leaning wall fits only at one end of the face. mIsInverted determines which end this is.
+	// Attaches the new wall to the +X or +Y side of `wall`, whichever is nearer to the hit. A leaning wall fits only at one end of this
+	// side, which depends on wall->mIsInverted.
 	const int32 out = hit.X < hit.Y ? 1 : 0;
 	const int32 along = 1 - out;
 	const bool leans = !FMath::IsNearlyZero(mCachedAngularDepth);

@@ -62,8 +62,8 @@ void AQPBuildablePipeHyperBooster::Factory_TickProducing(float dt)
 // Trips of players through the booster
 
 /**
- * Returns true if another tube piece has already turned the player back. This booster then lets the player pass. Otherwise the player would
- * move back and forth between the two pieces until the power returns.
+ * Returns true if another tube piece has already turned the player back. This booster then lets the player pass, even without power.
+ * Otherwise, the player would move back and forth between the two pieces.
  */
 bool AQPBuildablePipeHyperBooster::IsCaught(const AQPCharacterPlayer& player) const
 {

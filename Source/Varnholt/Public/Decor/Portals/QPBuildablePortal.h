@@ -107,7 +107,7 @@ private:
 	void TryOpen();
 	void HeatUpCycleCompleted_MainThread();
 	void StopProducing_MainThread(bool wasHeatedUp);
-	/** Notifies the listeners of both portals and, if `isHeatedUp` is true, also their Blueprints. */
+	/** Notifies the listeners of both portals. If `isHeatedUp` is true, also calls the Blueprint events of both portals. */
 	void TellOfHeat(bool isHeatedUp);
 
 	UPROPERTY(VisibleAnywhere, SaveGame)

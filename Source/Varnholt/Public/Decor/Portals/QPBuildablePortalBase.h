@@ -120,7 +120,7 @@ public:
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalTraversableChanged mOnPortalTraversableChanged;
-	/** Called at both portals when the main portal has heated up or cooled down. */
+	/** Called at both linked portals when the main portal (AQPBuildablePortal) has heated up or cooled down. */
 	UPROPERTY(BlueprintAssignable)
 	FOnPortalHeatUpStateChanged mOnHeatUpStateChanged;
 	UFUNCTION(BlueprintImplementableEvent)
@@ -222,7 +222,7 @@ private:
 	 */
 	void MendLink();
 
-	/** Remaining seconds during which the portal needs additional power for the last trip. */
+	/** Seconds for which the portal still needs additional power after the most recent trip. */
 	UPROPERTY(SaveGame)
 	float mTeleportPowerConsumptionTimeLeft = 0.f;
 	UPROPERTY(SaveGame)

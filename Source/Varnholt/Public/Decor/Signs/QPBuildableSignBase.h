@@ -27,7 +27,7 @@ public:
 	FVector GetPoleOffset() const { return mPoleOffset; }
 	/** Scale of the poles along X and Y, which changes their thickness. */
 	FVector2D GetPoleScale() const { return mPoleScale; }
-	/** Offset along the Y axis. When a sign is snapped to another sign, it is moved by the other sign's offset minus its own. */
+	/** When one sign is snapped to another, the two are aligned at this local Y coordinate. */
 	float GetSignToSignOffset() const { return mSignToSignOffset; }
 
 protected:

@@ -115,7 +115,7 @@ public:
 	void SetPrefabSignData(FPrefabSignData& signData);
 	UFUNCTION(BlueprintPure)
 	void GetSignPrefabData(FPrefabSignData& out_signData) const;
-	/** Removes everything that players cannot choose in the sign's window. */
+	/** Removes texts and icons that the sign's window does not offer to players. Needed because a client may send any data. */
 	void AcceptPlayersData(FPrefabSignData& signData) const;
 
 	// Picture (QPWidgetSignRendering.cpp)
@@ -147,7 +147,7 @@ protected:
 	TSubclassOf<UQPSignTypeDescriptor> mSignTypeDescriptor;
 	UPROPERTY(EditDefaultsOnly)
 	float mGainSignificanceDistance = 10000.f;
-	/** Material of the widget from which the picture is rendered. */
+	/** Material of the widget that shows the sign's texts and icons. This widget is rendered to a texture. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mWidgetMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -171,7 +171,10 @@ private:
 	void ShowInNextTick();
 	void ShowCurrentData();
 
-	/** Creates the picture from a widget of the layout. Returns false if the widget cannot be created. */
+	/**
+	 * Prepares the picture with the sign's texts and icons. `layout` is the class of the widget that draws it. Returns false if this widget
+	 * cannot be created.
+	 */
 	bool BuildPreset(AQPSignSubsystem& signs, const FPrefabSignData& signData, UClass* layout, uint32 guid);
 	void SetupBackground(UMaterialInstanceDynamic& material, const FPrefabSignData& signData) const;
 	static void DrawPreset(AQPSignSubsystem& signs, uint32 guid);

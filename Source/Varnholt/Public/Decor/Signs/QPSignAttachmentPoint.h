@@ -13,7 +13,7 @@ enum class ESignAttachmentPointSnapType : uint8
 	ESAPST_Bottom
 };
 
-/** Attachment point of a sign, or of another building that accepts signs up to a certain size. */
+/** Attachment point for signs. Used by the signs themselves, and by buildings to which signs can be attached. */
 UCLASS()
 class VARNHOLT_API UQPSignAttachmentPoint : public UQPAttachmentPointType
 {

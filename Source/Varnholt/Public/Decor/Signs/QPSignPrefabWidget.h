@@ -28,7 +28,7 @@ public:
 	 */
 	void OnToggleBackground(bool show);
 
-	/** True if the layout shows icons. Otherwise, a glowing sign without text is drawn with a simple colored material. */
+	/** True if the layout shows icons. A glowing sign without icons and without visible text is drawn as a plain colored surface. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool bContainsIcon = false;
 	/** Content to show. Set before the widget is constructed. */

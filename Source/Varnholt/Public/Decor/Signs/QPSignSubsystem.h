@@ -79,7 +79,7 @@ public:
 	void NotifySignDataDirty(AQPBuildableWidgetSign* sign);
 	/** Called when the player has changed the sign. An answer to an earlier request is outdated then. */
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
-	/** Sorts the pending signs by their distance, and removes signs that no longer exist. */
+	/** Sorts the signs that wait for their content by their distance to the player. Removes signs that no longer exist. */
 	void UpdateAndSortPendingSigns();
 	/** Called when the server has sent the content of the requested signs. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
@@ -114,10 +114,10 @@ private:
 	/** Owner of the components that draw the pixel signs. Located at the world's origin. */
 	UPROPERTY()
 	TObjectPtr<AActor> mSignPixelInstanceActor;
-	/** The key is the pixel size, rounded down. */
+	/** The key is the edge length of a pixel in cm, rounded down. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UQPSignPixelInstanceManager>> mPixelInstanceManagerMap;
-	/** Signs whose content was requested last. */
+	/** The latest request for the content of signs */
 	UPROPERTY()
 	FSignRPC_Data mRequest;
 	bool mHasPendingRequest = false;

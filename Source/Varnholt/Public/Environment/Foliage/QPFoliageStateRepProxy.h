@@ -20,8 +20,8 @@ struct FFoliageLocationHash : public FFastArraySerializerItem
 };
 
 /**
- * Hashes of removed plants. Each array is sent only once, and later removals are sent in a new one. Each plant takes only four bytes,
- * because a world may have a million removed plants.
+ * Hashes of removed plants. An array does not change after it was sent: later removals are sent in a new array. Each plant takes only four
+ * bytes, because a world may have a million removed plants.
  */
 USTRUCT()
 struct VARNHOLT_API FFoliageRemovalHashArray : public FFastArraySerializer

@@ -62,8 +62,8 @@ public:
 	// Called by the weapon, or by another shooter
 
 	/**
-	 * Connects the ammunition with its weapon and with the player who holds it. Without a weapon, Force has to be true, and the caller has
-	 * to set the instigator afterwards.
+	 * Connects the ammunition with its weapon and with the player who holds it. If Weapon is null, does nothing unless Force is true. The
+	 * caller then has to set the instigator afterwards.
 	 */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	void InitializeAmmoType(AQPWeapon* Weapon, bool Force);

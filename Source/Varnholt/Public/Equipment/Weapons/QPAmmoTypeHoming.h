@@ -56,7 +56,7 @@ private:
 	TArray<FQPHomingTarget> mHomingOverrideTargets;
 };
 
-/** Ammunition that hits its target immediately, without a projectile. */
+/** Ammunition that finds a target near the aim and hits it immediately, without a projectile. */
 UCLASS()
 class VARNHOLT_API UQPAmmoTypeHoming : public UQPAmmoTypeHomingBase
 {

@@ -31,7 +31,7 @@ protected:
 	/** True to show the muzzle flash with each shot. Otherwise a Blueprint has to show it. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mPlayFireEffects = true;
-	/** Noise at the location of the hit. */
+	/** Noise that creatures hear at the location of the hit. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mHitNoise;
 };
@@ -46,7 +46,9 @@ public:
 	float GetTotalHitDamageAmount_Implementation(const FHitResult& hitResult, const UQPDamageType* damageType) const override;
 
 private:
-	/** Additional damage at full charge, as a fraction of the normal damage. The dispersion of the weapon serves as its charge. */
+	/**
+	 * Additional damage at the weapon's maximum dispersion, as a fraction of the normal damage. The dispersion grows while the laser fires.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mBonusChargeDamagePercentage = 0.f;
 };

@@ -93,7 +93,8 @@ private:
 	 */
 	int32 mNumThrowsDue = 0;
 	/**
-	 * Server: largest charge of the throws before the current one, if their release has not arrived yet. Limits the force of these throws.
+	 * Server: the player may already be charging the next throw when the release of an earlier throw arrives. This is the largest charge of
+	 * such earlier throws, and limits their force.
 	 */
 	float mEarlierCharge = 0.f;
 };

@@ -12,7 +12,7 @@ class VARNHOLT_API UQPExplosiveDestroyableInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** An actor that explosions destroy. The functions are called in this order, before the actor is destroyed. */
+/** An actor that explosions destroy. Before the actor is destroyed, the functions below are called from top to bottom. */
 class VARNHOLT_API IQPExplosiveDestroyableInterface
 {
 	GENERATED_BODY()

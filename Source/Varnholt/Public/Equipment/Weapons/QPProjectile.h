@@ -88,7 +88,7 @@ public:
 	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:
-	/** Lifetime for a projectile that has to be destroyed as soon as possible, but not within the current function call, in seconds. */
+	/** Lifetime of a projectile that has to disappear in the next frame, in seconds. */
 	static constexpr float AtOnce = 0.001f;
 
 	/** Called on the server and each client when the local copy of the projectile hits something. */

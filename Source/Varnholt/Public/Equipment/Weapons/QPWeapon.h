@@ -38,8 +38,8 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
  * Fires ammunition from its magazine, and is reloaded from the owner's inventory.
  *
  * The player's input is sent to the server, which fires from the player's location on the server, and limits the rate of fire. Each shot
- * uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The magazine
- * defines the effect of a shot: see UQPAmmoType.
+ * uses one round on the server. The other clients are notified when firing begins and ends, and simulate the shots in between. The type of
+ * the ammunition (UQPAmmoType) determines the effect of a shot.
  */
 UCLASS()
 class VARNHOLT_API AQPWeapon : public AQPEquipment
@@ -114,7 +114,9 @@ public:
 	float GetReloadTimeLeft() const;
 	UFUNCTION(BlueprintPure)
 	float GetAutoReloadDelay() const { return mAutoReloadDelay; }
-	/** Sets out_fireRate to the seconds between two shots. Returns false on success, and true if there is no magazine. */
+	/**
+	 * Sets out_fireRate to the seconds between two shots. The return value is an error flag: true if there is no magazine, otherwise false.
+	 */
 	UFUNCTION(BlueprintPure)
 	bool GetFireRate(float& out_fireRate) const;
 	UFUNCTION(BlueprintPure)
@@ -126,8 +128,8 @@ public:
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	virtual bool ShouldBlockSprintWhenFiring() const { return mBlockSprintWhenFiring; }
 	/**
-	 * Returns true if the weapon prevents sprinting now. The server waits one second after the first shot, because the player's computer is
-	 * notified of the shot later than the server. Both have to calculate the same movement.
+	 * Returns true if the weapon prevents sprinting now. On the server, this begins one second after the first shot, because the player's
+	 * computer is notified of the shot with a delay.
 	 */
 	bool BlocksSprint() const;
 	virtual UQPInventoryComponent* GetOwnersInventoryComponent() const;
@@ -286,8 +288,8 @@ private:
 	/** True if the weapon was saved during a reload. */
 	bool mWasReloading = false;
 	/**
-	 * World time of the last shot, in seconds. BeginPlay sets it to the current time. Otherwise, players could shoot faster by equipping
-	 * the weapon again after each shot.
+	 * World time of the last shot, in seconds. Each time the weapon is equipped, a new actor is created, and BeginPlay sets this member to
+	 * the current time. Otherwise, players could shoot faster by equipping the weapon again after each shot.
 	 */
 	double mLastShotTime = 0.;
 	/** World time in seconds when the next shot of automatic fire is due. */

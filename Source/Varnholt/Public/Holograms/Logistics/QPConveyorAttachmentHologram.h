@@ -29,8 +29,8 @@ public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace `attachment`. TryUpgrade replaces it only if snapping to guidelines is switched on.
-	 * Otherwise, the preview is stacked on `attachment`.
+	 * Returns true if the preview can replace `attachment`. The player chooses with the key for guidelines whether the preview replaces the
+	 * attachment or is stacked on it.
 	 */
 	bool CanTakePlaceOf(const AActor* attachment) const;
 	/** Free end of a conveyor to which the building will be connected, or null */

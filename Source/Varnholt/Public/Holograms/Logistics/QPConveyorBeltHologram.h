@@ -48,7 +48,7 @@ public:
 	/** In degrees */
 	float GetMaxIncline() const { return mMaxIncline; }
 
-	/** Direction (input or output) of the connection at the start. FCD_ANY if the start is free. */
+	/** Direction (input or output) of the building's connection to which the start is snapped. FCD_ANY if the start is free. */
 	EFactoryConnectionDirection GetActiveConnectionDirection() const;
 	TArray<AQPBuildable*> GetAnyConnectedBuildables() const;
 
@@ -66,7 +66,7 @@ protected:
 	void TakeConnectionsOf(const AActor* line) override;
 
 	void CheckValidPlacement() override;
-	/** Returns true if the belt is longer than half the length of its mesh. */
+	/** Returns false if the two ends of the belt are too close together. */
 	bool ValidateMinLength() const;
 	bool ValidateIncline() const;
 	TArray<UQPFactoryConnectionComponent*> GetRelevantFactoryConnectionsForGuidelines() const override;
@@ -85,8 +85,8 @@ protected:
 	UFUNCTION()
 	void OnRep_ConnectionArrowComponentDirection();
 
-	// Supports that are built together with the belt, for each end: a pole, a wall support and a ceiling support. The members that end with
-	// SnapConnection are the connections at which wall and ceiling supports hold the belt.
+	// Supports that can be built together with the belt. Each end uses at most one of them: a pole, a wall support or a ceiling support.
+	// The members that end with SnapConnection are the connections at which wall and ceiling supports hold the belt.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPConveyorPoleHologram> mChildPoleHologram[2];
@@ -166,6 +166,6 @@ private:
 
 	float mBeltMeshLength = 0.f;
 	bool mEndSupportScrolled = false;
-	/** True if the belt leaves a wall pole on the side opposite to the default side. The player toggles this by scrolling. */
+	/** True if the player has turned the belt to the other side of the wall pole by scrolling. */
 	bool mReverseWallPoleDirection = false;
 };

@@ -117,7 +117,8 @@ private:
 	 */
 	bool IsInsideJoinedLift(int32 end) const;
 	/**
-	 * Returns true if the top is in the ground, where no belt can be connected. That happens when a player clicks twice without looking up.
+	 * Returns true if the second end of the lift is in the ground, where no belt can be connected. This happens when a player places it
+	 * while still looking at the first end.
 	 */
 	bool EndsInGround() const;
 

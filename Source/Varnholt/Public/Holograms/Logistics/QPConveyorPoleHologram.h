@@ -15,7 +15,7 @@ public:
 
 	void BeginPlay() override;
 
-	/** Connection that holds the belt */
+	/** The pole's own connection, at which a belt can end */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapConnection; }
 	/** Places the pole so that the belt ends at `connection`. The pole is then snapped to the same building as the preview of the belt. */
 	void SnapToConnection(const UQPFactoryConnectionComponent* connection, const AQPBuildableHologram* belt);

@@ -32,8 +32,7 @@ public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 	/**
-	 * Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, also selects the next of the preview's connections as the one
-	 * that snaps.
+	 * Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, the preview then also snaps to pipes with its next connection.
 	 */
 	void ScrollRotate(int32 delta, int32 step) override;
 	float GetHologramHoverHeight() const override { return 175.f; }

@@ -12,7 +12,10 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
-	/** Returns 0 if the attachment is far enough from both ends of the tube. Otherwise returns the required distance, in cm. */
+	/**
+	 * Returns 0 if the attachment is far enough from both ends of the tube. Otherwise returns the distance that it needs from each end, in
+	 * cm.
+	 */
 	float GetMissingRoom() const;
 
 protected:

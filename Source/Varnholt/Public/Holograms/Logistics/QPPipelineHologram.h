@@ -74,8 +74,8 @@ protected:
 	/** Places the preview's connections at the ends of the spline. They face out of the pipe. */
 	void UpdateConnectionComponentsFromSplineData();
 
-	// Supports that are built together with the pipe, for each end: a standing support and a wall support. mChildWallPoleConnection is the
-	// connection of the wall support that holds the pipe.
+	// Supports that are built together with the pipe. There are previews of a standing support and a wall support for each end, but only
+	// one of the two is built. The pipe is attached to the wall support at mChildWallPoleConnection.
 
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPPipelineSupportHologram> mChildPoleHologram[2];
@@ -164,9 +164,7 @@ private:
 	 * close to the start.
 	 */
 	FVector FindMainDirection(const FPipeEnd& start, const FVector& aim) const;
-	/**
-	 * Returns the horizontal direction from `end` back toward the start of the pipe, more precisely to the location behind the first bend.
-	 */
+	/** Returns the horizontal direction from `end` back toward the start of the pipe. */
 	FVector FindLevelNormal(const FPipeEnd& start, const FVector& end) const;
 	void TurnSupportToEnd(const FPipeEnd& end);
 
@@ -178,7 +176,10 @@ private:
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void AutoRouteNoodleSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
-	/** Returns the length of the straight part between this end of the pipe and the nearest bend, in cm. */
+	/**
+	 * Returns the length of the straight part at this end of the pipe, in cm. The minimum is `least`. If the end is not connected to
+	 * another building, the length is `withoutConnection`.
+	 */
 	float GetEndClearance(int32 end, float withoutConnection, float least) const;
 	/** Returns the bend radius for ends at this distance from each other. If they are close, the radius is smaller than mBendRadius. */
 	float GetBendRadius(double distance) const;

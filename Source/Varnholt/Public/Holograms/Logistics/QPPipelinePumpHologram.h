@@ -37,13 +37,16 @@ public:
 	UFUNCTION(BlueprintPure)
 	static TArray<FTransform> GetTransformsAtNormalizedDistanceAlongPath(const FPumpHeadLiftLocationPath& path, float fraction);
 
-	/** Finds the locations at which the head lift of existing pumps ends. Each location is a pipe, and a distance along this pipe. */
+	/**
+	 * Finds the locations at which the head lift of existing pumps ends. inout_distances contains them: for each pipe, the distance along
+	 * this pipe.
+	 */
 	UFUNCTION(BlueprintCallable)
 	void FindHeadLiftSnappingLocations(AQPBuildablePipeline* pipeline, TMap<AQPBuildablePipeline*, float>& inout_distances,
 		TArray<FPumpHeadLiftLocationPath>& out_paths) const;
 	/**
-	 * Follows the pipes from startLocation until they have risen by heightDifference, and stores the locations that it reaches. If
-	 * inout_distances already contains a location on the same pipe, keeps the higher one.
+	 * Follows the pipes from startLocation to the locations that are heightDifference higher. Adds these locations to inout_distances, and
+	 * the way to them to out_path. Of two locations on the same pipe, keeps the higher one.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void FindLocationsWithHeightDifferenceOnPipeline(TMap<AQPBuildablePipeline*, float>& inout_distances,

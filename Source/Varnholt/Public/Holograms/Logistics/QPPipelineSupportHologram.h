@@ -32,8 +32,8 @@ public:
 	/** Connection on the support to which a pipe can be attached */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapConnection; }
 	/**
-	 * Moves and tilts the support so that it holds the end of a pipe. `connection` is this end. The support is then snapped to the same
-	 * building as the pipe.
+	 * Moves and tilts the support so that it holds the end of a pipe. `connection` is this end. If the pipe is snapped to a building, the
+	 * support is then snapped to it, too.
 	 */
 	void SnapToConnection(const UQPPipeConnectionComponentBase* connection, const AQPBuildableHologram* pipe);
 	/** Moves mSupportLengthComponent to the top of the support mesh, and tilts it. */
@@ -73,8 +73,8 @@ private:
 	void TiltTowards(float horizontalOffset);
 
 	/**
-	 * Setting of the player on this computer. If true, the aim tilts the top only while snapping to guidelines. If false, only while not
-	 * snapping.
+	 * Setting of the player on this computer. If true, the support tilts towards the aim only while snapping to guidelines. If false, it
+	 * tilts only while not snapping.
 	 */
 	static bool mTiltOnlyWhileSnapping;
 	/** Height of the top component above the preview's location if the support has length 0 */

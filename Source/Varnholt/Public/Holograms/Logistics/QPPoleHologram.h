@@ -28,7 +28,10 @@ public:
 	void ResetBuildSteps() override;
 
 	float GetPoleHeight() const { return mPoleHeight; }
-	/** Sets the height that the pole should reach. Selects the mesh with the closest height, or updates the number of stacked poles. */
+	/**
+	 * Sets the height that the pole should reach. If CanAdjustHeight() is true, the pole gets the mesh with the closest height. Otherwise,
+	 * poles are stacked if possible.
+	 */
 	void SetPoleHeight(float height);
 	float GetActiveMeshHeight() const { return mPoleMesh.Height; }
 	bool CanAdjustHeight() const { return mCanAdjustHeight; }

@@ -51,7 +51,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
 	/** Called when the player clicks. Returns true if the pole can be built now. */
 	bool TakeBuildStep(AQPBuildableHologram& pole, bool isInputFromARelease);
-	/** Moves the previews of the wires to the pole. */
+	/** Moves the previews of the two new wires together with the pole. */
 	void MoveWires() const;
 	/** Rotates the marker mesh of the connection, so that it faces the player. */
 	void FaceViewer(const FHitResult& hitResult) const;
@@ -73,11 +73,11 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	// Server
 
 	/**
-	 * Called after the server has read the message with which a client builds the pole. Connects each of the two new wires to one end of
-	 * the old wire, because the message could contain other ends.
+	 * Called after the server has read the message with which a client builds the pole. Connects the new wires to the two ends of the old
+	 * wire again, because a modified client could have sent other ends.
 	 */
 	void FinishMessage(const AQPBuildableHologram& pole);
-	/** Adds a disqualifier if the old wire is gone or cannot be dismantled. */
+	/** Prevents the construction of the pole if the old wire is gone or cannot be dismantled. */
 	void CheckWire(AQPBuildableHologram& pole) const;
 	/** Replaces the old wire with the new ones. */
 	void PartWire(const AQPBuildableHologram& preview, const AActor* pole, const TArray<AActor*>& newWires) const;
@@ -103,9 +103,12 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 private:
 	bool IsWireFree() const;
-	/** Returns the connection of the pole for a new wire to wireEnd. Wires between power towers have a separate connection. */
+	/**
+	 * Returns the pole's connection for a new wire that leads to wireEnd: mPowerTowerSnapConnection if wireEnd belongs to a power tower,
+	 * otherwise mSnapConnection.
+	 */
 	UQPCircuitConnectionComponent* GetPoleConnectionFor(const UQPCircuitConnectionComponent* wireEnd) const;
-	/** Returns both wire previews, in the order of the old wire's ends, or an empty array. */
+	/** Returns the previews of the new wires, if there are any. [0] leads to connection 0 of mSnapWire, [1] to connection 1. */
 	TArray<AQPWireHologram*, TInlineAllocator<2>> GetWires() const;
 	void FastenWires() const;
 	/** 0: no wire is selected. 1: the wire is selected. 2: the location of the pole is selected, too. */

@@ -31,7 +31,7 @@ public:
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
 
-	/** Connection for new wires */
+	/** Connection of this preview to which a new wire can be attached */
 	UQPCircuitConnectionComponent* GetSnapConnection() const { return mPlacement.mSnapConnection; }
 
 protected:

@@ -23,8 +23,8 @@ private:
 	bool IsFloorAt(const FVector& place) const;
 
 	/**
-	 * Foundations at the two ends of the bridge. These pointers are only compared, never dereferenced, because a foundation can be
-	 * represented by a temporary actor, which may be replaced in the next frame.
+	 * Foundations at the two ends of the bridge. If the player aims at another foundation than before, the preview calls OnSnap(). These
+	 * pointers are never dereferenced, because the actor of a foundation may be temporary, and already destroyed.
 	 */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableFoundation> mSnappedFoundation[2];

@@ -44,13 +44,13 @@ private:
 	 */
 	void FindPlaceAgain();
 
-	/** Track end at which the signal stands. The signal applies to trains that arrive at this end. */
+	/** Track end at which the signal stands. The signal applies to trains that leave their track at this end. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mSnappedConnection;
 	/** Track along which the signal stands. Used instead of mSnappedConnection if the signal does not stand at the end of a track. */
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildableRailroadTrack> mSnappedRailroadTrack;
-	/** Distance of the signal from the start of this track */
+	/** Distance of the signal from the start of mSnappedRailroadTrack, in cm */
 	float mSignalTrackOffset = 0;
 	/** True if the signal applies to trains that drive toward the start of this track */
 	bool mIsSignalFlipped = false;

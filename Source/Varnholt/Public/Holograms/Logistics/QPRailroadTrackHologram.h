@@ -21,8 +21,8 @@ struct VARNHOLT_API FConnectionComponentArrayWrapper
 /**
  * Preview of a railroad track. The player clicks once for each end. In arrays, index 0 is the start and index 1 the end.
  *
- * Each end is connected to all tracks that end at the same location. If they form a switch, the lever of the switch is built as a child.
- * The preview of a platform has a track preview as a child, and places it.
+ * Each end is connected to all tracks that end at the same location. If they form a switch, this preview has the preview of the switch
+ * lever as a child. For the track through a platform, this preview is itself a child of the platform's preview.
  */
 UCLASS()
 class VARNHOLT_API AQPRailroadTrackHologram : public AQPSplineHologram
@@ -86,7 +86,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSwitchControlRecipe;
-	/** Minimum length of a track in cm: the length of one mesh */
+	/** Minimum length of a track in cm. BeginPlay sets it to the length of one track mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)

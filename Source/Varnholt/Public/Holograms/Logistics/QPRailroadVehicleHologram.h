@@ -18,7 +18,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
-	/** Turns the vehicle around. */
+	/** Each step of the mouse wheel turns the vehicle by 180 degrees. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	void PostConstructMessageDeserialization() override;
 	/** Returns the vehicle to which the new vehicle will be coupled, or null. */

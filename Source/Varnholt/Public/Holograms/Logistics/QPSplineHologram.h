@@ -28,10 +28,7 @@ public:
 	bool CanNudgeHologram() const override { return false; }
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 
-	/**
-	 * Returns true if the last end of the spline is snapped to a connection. If lastConnection is false, checks the start of the spline
-	 * instead.
-	 */
+	/** Returns true if one end of the spline is snapped to a connection: the second end if lastConnection is true, otherwise the first. */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
 	virtual void ResetBuildSteps() { mBuildStep = ESplineHologramBuildStep::SHBS_FindStart; }
 	ESplineHologramBuildStep GetCurrentBuildStep() const { return mBuildStep; }

@@ -39,7 +39,7 @@ protected:
 	virtual float GetWantedHeight() const { return 0.f; }
 	/** Returns true once the foot of the support is placed. The player then chooses the height. */
 	virtual bool IsAdjustingHeight() const { return false; }
-	/** Prevents further rotation once the foot of the support is placed. */
+	/** Returns true once the foot of the support is placed. The preview can then no longer be rotated. */
 	bool ScrollPart(int32 degrees) override { return IsAdjustingHeight(); }
 	void CheckValidPlacement() override;
 
@@ -59,9 +59,7 @@ protected:
 	/** Build mode for stacking */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mBuildModeZoop;
-	/**
-	 * Size of the clearance box, which no other building may touch. X and Y are half its width. Its height is that of the mesh plus 2 * Z.
-	 */
+	/** X and Y are half the size of the clearance box, which no other building may touch. Its height is that of the mesh plus 2 * Z. */
 	UPROPERTY(EditDefaultsOnly)
 	FVector mClearanceExtent = FVector::ZeroVector;
 	bool mCanStack = false;

@@ -42,7 +42,10 @@ public:
 	float GetChordLength() const;
 	/** Minimum chord length of a valid belt or pipe */
 	virtual float GetMinChordLength() const { return 0.f; }
-	/** Returns approximately how much farther apart the ends have to be so that the bends fit, in cm. 0 if no such distance was found. */
+	/**
+	 * Returns approximately how much farther apart the ends have to be so that the bends fit, in cm. 0 if the bends fit already, or if no
+	 * such distance was found.
+	 */
 	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
@@ -105,7 +108,10 @@ protected:
 	/** Snaps to everything to which the existing belt or pipe is connected. */
 	virtual void TakeConnectionsOf(const AActor* line) {}
 
-	/** Adds disqualifiers for ends that have neither a connection nor a support. Ignores the second end until the player places it. */
+	/**
+	 * Adds a disqualifier if an end has neither a connection nor a support: `startIsMissing` while the player places the start, otherwise
+	 * UQPCDInvalidPlacement. Ignores the second end until the player places it.
+	 */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** Does nothing, because belts and pipes need no ground. */
 	void CheckValidFloor() override {}

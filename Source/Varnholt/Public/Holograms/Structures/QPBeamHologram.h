@@ -17,8 +17,8 @@ enum class EBeamHologramBuildStep : uint8
 /**
  * Preview of a beam. The start is placed first, on a building; then the player aims at the end.
  *
- * By default, the beam is horizontal or vertical, and grows in steps of 1 m. One build mode allows any slope, and another one ends the beam
- * where the player aims.
+ * By default, the beam is horizontal or vertical, and grows in steps of 1 m. The diagonal build mode also allows slopes, and the free-form
+ * build mode allows any direction.
  */
 UCLASS()
 class VARNHOLT_API AQPBeamHologram : public AQPBuildableHologram
@@ -54,7 +54,7 @@ protected:
 		const FQPAttachmentPoint& targetPoint, const FQPAttachmentPoint& ownPoint) override;
 
 	/**
-	 * Draws the beam in a vertical plane along the forward axis or the right axis of its start, depending on where the player aims. Unless
+	 * Draws the beam in a vertical plane through its start. The player's aim decides whether this plane points forward or sideways. Unless
 	 * isDiagonal is true, the beam is horizontal or vertical.
 	 */
 	void CreateVerticalBeam(const FHitResult& hitResult, bool isDiagonal);
@@ -84,7 +84,7 @@ private:
 		FQuat Rotation = FQuat::Identity;
 	};
 
-	// Placement of the start (QPBeamHologramSnapping.cpp)
+	// Functions that snap the start of the beam to other buildings (QPBeamHologramSnapping.cpp)
 
 	bool SnapToAimedFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult, FPlace& out_place);
 	FPlace SnapToAimedWall(AQPBuildableWall* wall, const FHitResult& hitResult);
@@ -96,7 +96,7 @@ private:
 	 * rotation that the player has chosen.
 	 */
 	void DrawTo(const FVector& end, const FVector& uprightUp);
-	/** Returns the point on the beam's axis that is nearest to the location, in steps of 1 m. */
+	/** Returns the nearest point on the beam's axis. Its distance from the start of the beam is rounded to whole meters. */
 	static FVector GetPlaceOnBeam(const AQPBuildableBeam* beam, const FVector& location);
 
 	/** Meshes that are scaled to the length of the beam */

@@ -46,9 +46,9 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFineTuneRotationStep = 5;
 	/**
-	 * Maximum distance from the middle of a foundation's side at which the preview snaps beside this foundation, as a fraction of its
-	 * height. If the player aims farther from the middle, the preview snaps above or below the foundation. Not used while mSnapToGuideLines
-	 * is true.
+	 * If the player aims at the side of a foundation, the preview snaps beside the foundation near the middle of the side, and above or
+	 * below it elsewhere. This value is the vertical distance from the middle at which this changes, as a fraction of the foundation's
+	 * height. Not used while mSnapToGuideLines is true.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSnapVerticalHitZoneRatio = 0.25f;
@@ -96,8 +96,8 @@ private:
 	/** Returns true if the preview should snap above or below the foundation, and false if it should snap beside the foundation. */
 	bool AimsAbove(const AQPBuildableFoundation* foundation, const FHitResult& hitResult, const FVector& edge) const;
 	/**
-	 * Returns the height by which a ramp has to be raised so that its low end is level with the other building. 0 if its low end does not
-	 * point to the other building.
+	 * Returns the height by which a ramp has to be raised so that its low end meets the top of the building to which it is snapped. 0 if
+	 * its low end points elsewhere.
 	 */
 	double GetSlopeRise(const FPlace& place) const;
 	/** Return the size that a preview with this rotation has along a horizontal direction, and perpendicular to this direction. */

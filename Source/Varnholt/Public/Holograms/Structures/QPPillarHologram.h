@@ -53,8 +53,8 @@ protected:
 	void OnRep_CurrentZoop();
 
 	/**
-	 * If the player aims near the upper or lower end of another pillar, the preview snaps only above or below that pillar. This is the
-	 * distance from the center at which the ends begin, as a fraction of half the pillar's height.
+	 * Distance from the center of another pillar, as a fraction of half the pillar's height. If the player aims at a point further up or
+	 * down, the preview snaps only to the top or bottom of that pillar.
 	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mForceVerticalSnapThreshold = 0.5f;

@@ -14,7 +14,10 @@ public:
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	FVector GetZoopStep(int32 axis) const override;
-	/** Does not call the version of AQPFoundationHologram, which only accepts a single row. Players can build whole areas of ramps. */
+	/**
+	 * Does not call the version of AQPFoundationHologram, which rejects construction messages with more than one row. Players can build
+	 * whole areas of ramps.
+	 */
 	bool AreMessageMembersSound() const override { return AQPFactoryBuildingHologram::AreMessageMembersSound(); }
 	void SetZoopFromHitresult(const FHitResult& hitResult) override;
 

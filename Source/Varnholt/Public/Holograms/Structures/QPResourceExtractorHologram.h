@@ -27,8 +27,8 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	/**
-	 * Returns true if the placement is finished. A new extractor is placed by each click. An existing extractor is replaced when the button
-	 * is pressed, so releasing the button is ignored.
+	 * Returns true, because the placement has only one step. When an extractor is replaced, this step ends as soon as the button is
+	 * pressed, so the function returns false for the release of the button.
 	 */
 	bool DoMultiStepPlacement(bool isInputFromARelease) override { return !mUpgradeTarget || !isInputFromARelease; }
 	AActor* GetUpgradedActor() const override;
@@ -48,7 +48,9 @@ protected:
 	void CheckResourcesAvailable();
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
-	/** Default object of the building. Null if the building is not an extractor, because generators on geysers also use this preview. */
+	/**
+	 * Default object of the building. Null if the building is not an extractor. For example, generators on geysers use this preview, too.
+	 */
 	UPROPERTY()
 	TObjectPtr<AQPBuildableResourceExtractorBase> mDefaultExtractor;
 	UPROPERTY(Replicated, CustomSerialization)

@@ -27,7 +27,7 @@ protected:
 	void CheckValidPlacement() override;
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
-	/** Disables the build effect of sub-buildings that are not visible yet. */
+	/** Disables the build effect of sub-buildings that only become visible when the trading post is upgraded. */
 	void PreConfigureActor(AQPBuildable* inBuildable) override;
 
 private:

@@ -33,8 +33,8 @@ public:
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
 	/**
-	 * Returns true if the preview can replace `wall`. TryUpgrade replaces it only if snapping to guidelines is switched on. Otherwise, the
-	 * preview snaps to `wall`.
+	 * Returns true if the preview fits in the place of `wall`. Players can replace walls only while mSnapToGuideLines is true, but this
+	 * function does not check it.
 	 */
 	bool CanTakePlaceOf(const AActor* wall) const;
 
@@ -53,7 +53,10 @@ protected:
 	/** True if players can build only a row or a stack of walls, not a whole area. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
-	/** Part of a wall's width on each side, as a fraction. If the player aims at this part, the preview snaps beside the wall. */
+	/**
+	 * Width of the strip along each side of a wall, as a fraction of the wall's width. If the player aims at this strip, the preview snaps
+	 * beside the wall.
+	 */
 	UPROPERTY(EditDefaultsOnly)
 	float mSideSnapFraction = 0.2f;
 	/** Wall that is replaced */
@@ -88,18 +91,24 @@ private:
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
 	/** Returns true if the wall hangs below the edge of a floor, leans inward under the floor, and is hidden in the ground. */
 	bool IsBuriedBelowFloor() const;
-	/** Returns true if the preview is snapped below another wall, and players could not see it because of `floor` and the ground. */
+	/** Returns true if the preview is snapped below another wall, and players could not see it there (see IsHiddenBelow). */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
 	/**
 	 * Returns true if the preview is snapped below another wall, and is in the ground. This happens easily by accident: after the player
 	 * has built a low wall, the player still aims at its foot.
 	 */
 	bool IsBuriedBelowWall() const;
-	/** Returns true if players cannot see the wall, because its upper part is behind the edge of `floor`, and the rest is in the ground. */
+	/**
+	 * Returns true if players cannot see the wall below the floor. The edge of the floor hides its upper part, and the ground hides the
+	 * rest.
+	 */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** Returns true if the wall is in the ground over its whole width, at the height `share` (0 at the foot, 1 at the top). */
 	bool IsInGround(double share) const;
-	/** Returns the index of the wall variant for a slope with this height difference. -1 for the wall that the player selected. */
+	/**
+	 * Returns the index of the wall variant for a slope with this height difference. If there is none, returns -1, which stands for the
+	 * wall that the player selected.
+	 */
 	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;

@@ -42,8 +42,8 @@ struct FQPRequestEmitterFunctionDefinition
 /**
  * Lists the requests that a server can answer or send, with the functions that implement them.
  *
- * Modules register their functions with a global FQPRequestIORegistrar. Each lookup rebuilds the tables. Lookups are allowed only on the
- * game thread, and only after the caller was authenticated.
+ * Modules register their functions with a global FQPRequestIORegistrar. Each lookup runs all registrations again. This is slow, so look up
+ * functions only after the caller was authenticated. Game thread only.
  */
 class VARNHOLT_API FQPRequestManagerRegistry
 {
@@ -54,7 +54,7 @@ public:
 	static FQPRequestManagerRegistry& Get();
 
 	void AddPendingRegistration(FRegistrationFunction registration) { PendingRegistrations.Add(MoveTemp(registration)); }
-	/** Runs all registrations again, so that the tables contain the current pointers to the functions. */
+	/** Updates the tables: runs the registrations of all modules, including those that were loaded since the last call. */
 	void ProcessPendingRegistrations();
 
 	// These functions return false and leave the output unchanged if the function is not registered.

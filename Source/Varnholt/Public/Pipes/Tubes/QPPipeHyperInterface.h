@@ -40,7 +40,7 @@ class VARNHOLT_API UQPPipeHyperInterface : public UInterface
  * A piece of tube through which players travel: a path between connections.
  *
  * Only describes the path. The player's movement component moves the player along the path (QPCharacterMovementPipe.cpp). Distances are
- * measured from the first end of the piece, in cm. `player` may be null.
+ * measured from the first end of the piece, in cm. All functions can be called without a player.
  */
 class VARNHOLT_API IQPPipeHyperInterface
 {
@@ -64,7 +64,7 @@ public:
 	/** Returns location and direction in world space. The direction points to the second end of the tube piece. */
 	virtual void GetLocationAndRotationAlongPipe(AQPCharacterPlayer* player, const FPipeHyperTravelData& data, float distance,
 		FVector& out_location, FVector& out_direction) = 0;
-	/** Returns false if the location does not belong to this tube piece. */
+	/** Finds the point of the path that is closest to the location. Returns false if the location is outside the tube piece. */
 	virtual bool FindDistanceClosestToWorldLocation(AQPCharacterPlayer* player, const FVector& location, const FVector& velocity,
 		FPipeHyperTravelData& out_data, float& out_distance) = 0;
 	/** Returns the connection that a traveler at this distance has reached. Null if the traveler is between two connections. */

@@ -68,7 +68,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Last tube piece that turned the traveler back. */
 	TWeakObjectPtr<AActor> mTurnedBackBy;
 
-	// Leaving the tubes. mConnectionToEjectThrough is kept for a while after the trip
+	// Leaving the tubes. mConnectionToEjectThrough stays set after the trip, so that the player cannot reenter there immediately.
 
 	bool mIsEjecting = false;
 	float mEjectDistance = 0;
@@ -76,7 +76,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	TObjectPtr<UQPPipeConnectionComponentBase> mConnectionToEjectThrough;
 	float mLastEjectTime = -UE_BIG_NUMBER;
 
-	// Values between two simulation steps, so that the movement looks smooth
+	// Displayed values, interpolated between the last two simulation steps
 
 	UPROPERTY(BlueprintReadOnly)
 	float mPipeVelocity = 0;
@@ -116,7 +116,7 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	float mMaxJunctionSearchDistance = 4000;
 
-	/** Sharpness of the bend that slows the traveler down now. If there were several bends a short time ago, this is the sharpest one. */
+	/** Sharpness of the sharpest bend that still slows the traveler down. 0 if there is none. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
 	/** Seconds for which the bend in mMaxCurveDiffThisFrame still slows the traveler down. */
