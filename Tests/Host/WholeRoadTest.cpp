@@ -222,7 +222,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press N Rocking Horse", "You have no building"},
 			 {"Press N Floor", "inside Drafting Room"},
 			 {"Press Turn 0 -12"},
-			 {"Press Click", "Built"},
+			 {"Press Click", "Assembly of Floor"},
 			 {"Press WalkTo Workshop Meadow"},
 			 {"Press Turn 0 -89", "A player is in the way"},
 			 {"Press Click", "The click has no effect: A player is in the way"},

@@ -49,7 +49,7 @@ bool HasOnlyCounted(const FString& before, const FString& after)
 
 /** Kinds of texts, in the order in which they appear in the terminal. The most important ones come last, just above the player's input. */
 static const FScreenText::FKind Kinds[] = {
-	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .MaxItems = 3, .Delay = 0.3f, .Memory = 1e9f},
+	{.Name = TEXT("Keys"), .Heading = TEXT("Keys"), .MaxItems = 2, .Delay = 0.3f, .Memory = 1e9f},
 	{.Name = TEXT("Compass"), .Heading = TEXT("Compass"), .Separator = TEXT(", "), .Delay = 0.3f, .Memory = 3.f},
 	{.Name = TEXT("Health"), .Heading = TEXT("Health"), .Delay = 0.3f},
 	{.Name = TEXT("Radiation"), .Heading = TEXT("Danger")},
