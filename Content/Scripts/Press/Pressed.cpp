@@ -83,7 +83,7 @@ FPressed::FPressed(const TArray<FString>& words)
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
-		// "GameName First Steps" writes "First Steps" into the text field GameName.
+		// Example: `Press GameName First Steps` writes "First Steps" into the text field GameName.
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());

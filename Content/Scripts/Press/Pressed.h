@@ -22,7 +22,7 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 class FPressed
 {
 public:
-	/** @param words the words after `Press`. NAME is as long as possible, and the remaining words are TEXT */
+	/** @param words   the words after `Press`. NAME is as long as possible, and the remaining words are TEXT */
 	explicit FPressed(const TArray<FString>& words);
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }

@@ -46,8 +46,8 @@ namespace
 	{
 	public:
 		/**
-		 * @param descriptorForProblems file to which warnings and errors are written
-		 * @param player device that reports to the player if the log file cannot be written. If null, the standard error stream is used
+		 * @param descriptorForProblems   file to which warnings and errors are written
+		 * @param player   device that reports to the player if the log file cannot be written. If null, the standard error stream is used
 		 */
 		FDescriptorDevice(int descriptor, int descriptorForProblems, FOutputDevice* player = nullptr)
 			: Descriptor(descriptor), DescriptorForProblems(descriptorForProblems), Player(player)

@@ -42,8 +42,8 @@ public:
 	bool IsValidElementName(const FString& name) const;
 
 	/**
-	 * True if the element with this name is the background of the sign. Players choose a material for the background, and icons for all
-	 * other elements.
+	 * True if the element with this name is the background of the sign. The icon of the background has to be a material, unlike the icons
+	 * of other elements.
 	 */
 	static bool IsBackground(const FString& elementName);
 	/** True if players can choose this icon for the element. */

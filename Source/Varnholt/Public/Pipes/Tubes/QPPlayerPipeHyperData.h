@@ -117,8 +117,8 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	float mMaxJunctionSearchDistance = 4000;
 
 	/**
-	 * Sharpness of the sharpest bend that the traveler has recently passed. It slows the traveler down until mMaxCurveDiffTimeLeft is 0. 0
-	 * if there is none.
+	 * Sharpness of the sharpest bend that the traveler has recently passed. The bend slows the traveler down for mMaxCurveDiffTimeLeft.
+	 * Then this value is 0 again.
 	 */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	float mMaxCurveDiffThisFrame = 0;
