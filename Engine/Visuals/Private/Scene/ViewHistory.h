@@ -40,8 +40,8 @@ public:
 	}
 
 	/**
-	 * Returns the time of the last view from a location within `distance` of `place`. Ignores the first `afterNumber` views. A distance of
-	 * 0 means no limit. Returns `otherwise` if there is no such view.
+	 * Returns when the player's camera was last within `distance` of `place`, or `otherwise` if it never was. A distance of 0 means no
+	 * limit. Ignores the first `afterNumber` recorded camera locations.
 	 */
 	float FindLast(uint32 afterNumber, const FVector& place, double distance, float otherwise) const
 	{
