@@ -63,8 +63,8 @@ private:
 	static constexpr uint32 MaxViews = 256;
 
 	/**
-	 * Members of a view are written with release order and read with acquire order. So these accesses cannot be reordered with accesses to
-	 * Version.
+	 * One recorded camera location. Other threads may read it while the game thread changes it. Because of release and acquire order, they
+	 * then also see the new Version, and read again.
 	 */
 	struct FView
 	{
