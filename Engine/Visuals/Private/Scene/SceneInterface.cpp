@@ -54,7 +54,7 @@ float FSceneInterface::GetTime() const
 
 bool FSceneInterface::IsRecent(float now, float lastRenderTime, float tolerance)
 {
-	// A negative tolerance counts as 0, so that an object from the last frame was always drawn recently.
+	// A negative tolerance counts as 0, so that an object that was drawn in the last frame always counts as recently drawn.
 	return now - lastRenderTime <= FMath::Max(tolerance, 0.f);
 }
 
