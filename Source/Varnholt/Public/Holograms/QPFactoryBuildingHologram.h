@@ -84,13 +84,13 @@ protected:
 	virtual void UpdateZoop();
 	/** Builds the added buildings and appends them to out_children. */
 	virtual void ConstructZoop(TArray<AActor*>& out_children);
-	/** Returns the location of the building that is `zoop` steps away from the first one. */
+	/** Returns the location of an added building. `zoop` is its number of steps forward, right and up from the first building. */
 	virtual FVector ConvertZoopToWorldLocation(const FIntVector& zoop) const;
 	/** Returns how many buildings have to be added to reach a location at this distance from the center of the first building. */
 	static int32 CountCopies(double distance, double size);
 	/**
-	 * Finds the location on a plane at which the player aims. If another surface is in front of the plane, projects the location on this
-	 * surface onto the plane. Returns false if the player looks parallel to the plane.
+	 * Finds the location on a plane at which the player aims. If another surface is in front of the plane, uses the point of the plane that
+	 * is nearest to the hit on this surface. Returns false if the player looks parallel to the plane.
 	 */
 	static bool FindAimOnPlane(const FHitResult& hitResult, const FVector& base, const FVector& normal, FVector& out_location);
 	/** Returns the location of the hit if it is nearer to the player than `place`. Otherwise returns `place`. */
