@@ -132,8 +132,8 @@ protected:
 	FVector GetFloorEdgeDirection(const FVector& floorLocation, const FRotator& floorRotation, const FVector& hitLocation,
 		FFoundationSideSelectionFlags excludedEdges = FFoundationSideSelectionFlags()) const;
 	/**
-	 * Returns the offset of a building along the nearest edge of a floor, from the middle of this edge towards the hit. The offset is a
-	 * multiple of half of ownSize.
+	 * Returns how far a building has to slide along the nearest edge of a floor to come near the hit. The offset starts at the middle of
+	 * the edge, and is a multiple of half of ownSize.
 	 */
 	FVector GetFloorEdgeOffset(const FVector& floorLocation, const FRotator& floorRotation, float floorSize,
 		const FVector& hitLocation, float ownSize,
@@ -172,7 +172,7 @@ protected:
 private:
 	void AddInstancedMeshComponent(UStaticMeshComponent* source);
 
-	/** Maps each mesh of the preview to the component that draws this mesh for the added buildings. */
+	/** Maps each mesh of the preview to the component that repeats this mesh for all other buildings of a row. */
 	UPROPERTY()
 	TMap<TObjectPtr<UStaticMeshComponent>, TObjectPtr<UInstancedStaticMeshComponent>> mInstancedMeshComponents;
 };

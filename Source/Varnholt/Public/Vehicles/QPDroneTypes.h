@@ -77,7 +77,10 @@ struct VARNHOLT_API FDroneDockingStateInfo
 	float StateStartTime = 0.f;
 };
 
-/** A round trip to the paired station. Outgoing items leave the drone's home station, incoming items arrive there. */
+/**
+ * A round trip from the drone's home station to the paired station. Outgoing items leave the home station, and incoming items arrive at the
+ * home station.
+ */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneTripInformation
 {

@@ -62,7 +62,7 @@ public:
 	AQPBuildableDockingStation* FindDockingStation(const FVector& location) const;
 	/** Called for each point of a loaded save, before the point registers itself with AddTargetPoint. */
 	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
-	/** True once all saved routes are complete. Vehicles can follow them from then on. */
+	/** True once all route points of a loaded save have registered. Vehicles can follow their routes from then on. */
 	bool IsInitialized() const { return mIsInitialized; }
 
 	// Routes (QPVehicleSubsystemRoutes.cpp), server only
@@ -122,7 +122,10 @@ public:
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:
-	/** Event for Blueprints. Called when no truck in a deadlock has space to leave it, at most once in five seconds. */
+	/**
+	 * Event for Blueprints. Called if trucks block each other, and none of them has space to drive on. There are at least five seconds
+	 * between two calls.
+	 */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnThereBeDeadlocks();
 
@@ -137,7 +140,9 @@ private:
 	void FindCrossings(AQPDrivingTargetList* list);
 	void SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;
-	/** Places each self-driving truck where it was when the game was saved. */
+	/**
+	 * Called after loading. Puts each self-driving truck back on its route, where it was when the game was saved, and sets its next target.
+	 */
 	void AssignVehicleTargets();
 	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
 
@@ -156,7 +161,8 @@ private:
 	/** Maximum number of vehicles per frame whose distance to the players is checked. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxVehicleIterationsPerTick = 10;
-	// Indices of the vehicles that were checked last
+	// Index of the vehicle that was checked last: in mVehicles for its distance to the players, and in mWheeledVehicles for
+	// TryRescueVehicle
 	int32 mVehicleSimulationIndex = 0;
 	int32 mRescueIndex = 0;
 
