@@ -34,10 +34,7 @@ namespace
 
 		/** Finds the iron node for this player's factory. Returns false if there is none. */
 		bool FindNode();
-		/**
-		 * Returns the building of the class `name` at `place`, which is relative to Node. Null if there is none. `folder` contains the
-		 * class.
-		 */
+		/** Returns the building of the class `name` in `folder` that stands at `place`, relative to Node. Null if there is none. */
 		AActor* FindBuilt(const TCHAR* folder, const TCHAR* name, const FVector& place) const;
 		/** Refuels the generator with half of the player's wood. Returns true once that is done. */
 		bool FeedFire(AActor* burner);

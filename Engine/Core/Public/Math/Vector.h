@@ -105,7 +105,7 @@ namespace UE::Math
 		TVector GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
 		TVector GetSafeNormal2D(T tolerance = UE_SMALL_NUMBER) const;
 
-		// Smallest and largest components, and limited vectors
+		// Minimum, maximum and limited values
 
 		constexpr T GetMax() const { return FMath::Max3(X, Y, Z); }
 		constexpr T GetMin() const { return FMath::Min3(X, Y, Z); }

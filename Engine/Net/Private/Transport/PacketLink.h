@@ -33,10 +33,7 @@ struct FLinkBudget
 	int32 MessageBytes;
 	/** Maximum number of bytes that are stored while earlier bytes are still missing. */
 	int32 AheadBytes;
-	/**
-	 * Maximum number of separate parts of the byte stream that are stored while earlier bytes are still missing. Adjacent parts count as
-	 * one.
-	 */
+	/** Maximum number of separate parts of the stream that are stored while earlier bytes are missing. Adjacent parts count as one. */
 	int32 PartsAhead;
 	/** Maximum number of packets that are read in one frame. Packets beyond this limit count as lost. */
 	int32 PacketsAtOnce;

@@ -100,10 +100,7 @@ private:
 
 	int32 CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	void AddRule(const FSplitterSortRule& rule);
-	/**
-	 * Updates the keys of mItemToLastOutputMap, which are the item classes with several rules. Has to be called after each change of the
-	 * rules.
-	 */
+	/** Updates the keys of mItemToLastOutputMap: the item classes with several rules. Has to be called after each change of the rules. */
 	void UpdateTurns();
 	UFUNCTION()
 	void OnRep_SortRules() { OnSortRulesChangedDelegate.Broadcast(); }

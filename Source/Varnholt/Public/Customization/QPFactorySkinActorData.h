@@ -59,9 +59,7 @@ public:
 	 */
 	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
 		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
-	/**
-	 * Returns the name of a mesh component in actors. `meshOfClass` is the template of this component, whose own name can have a suffix.
-	 */
+	/** Returns the name that the component has in actors. `meshOfClass` is its template, whose own name can have a suffix. */
 	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:

@@ -44,10 +44,7 @@ public:
 
 	// Requests from buildings, game thread only
 
-	/**
-	 * Shows the pooled lights and meshes from the building's decoration template. In a later frame, the building gets a handle for each of
-	 * them.
-	 */
+	/** Shows the pooled lights and meshes from the building's decoration template. The building later gets a handle for each of them. */
 	static void RegisterActor(AActor* actor);
 	/** Removes the pooled lights and meshes of a building that stood at `location`. */
 	static void RemoveHandles(const TArray<FPoolHandle*>& handles, const FVector& location);

@@ -160,10 +160,7 @@ public:
 	/** Items that this scanner can look for. */
 	UFUNCTION(BlueprintPure)
 	TArray<TSubclassOf<UQPItemDescriptor>> GetScannableObjects(const UObject* scanner) const;
-	/**
-	 * Clears only mScannableResources, a list from older saves. Scanners still find all resources, because they use
-	 * mScannableResourcesPairs.
-	 */
+	/** Clears only a list from older saves. Scanners still find all resources, which are in mScannableResourcesPairs. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveAllScannableResources() { mScannableResources.Empty(); }
 

@@ -77,10 +77,7 @@ struct VARNHOLT_API FDroneDockingStateInfo
 	float StateStartTime = 0.f;
 };
 
-/**
- * A round trip from the drone's home station to the paired station. Outgoing items leave the home station, and incoming items arrive at the
- * home station.
- */
+/** Round trip of a drone. Outgoing items go from its home station to the paired station, and incoming items go the other way. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FDroneTripInformation
 {

@@ -122,10 +122,7 @@ public:
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
 
 protected:
-	/**
-	 * Event for Blueprints. Called if trucks block each other, and none of them has space to drive on. There are at least five seconds
-	 * between two calls.
-	 */
+	/** Event for Blueprints. Called if no truck in a deadlock has space to drive on. Not called again within five seconds. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnThereBeDeadlocks();
 
@@ -140,9 +137,7 @@ private:
 	void FindCrossings(AQPDrivingTargetList* list);
 	void SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;
-	/**
-	 * Called after loading. Puts each self-driving truck back on its route, where it was when the game was saved, and sets its next target.
-	 */
+	/** Called after loading. Puts each self-driving truck back to its saved place on the route, and sets its next target. */
 	void AssignVehicleTargets();
 	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
 
@@ -161,8 +156,7 @@ private:
 	/** Maximum number of vehicles per frame whose distance to the players is checked. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxVehicleIterationsPerTick = 10;
-	// Index of the vehicle that was checked last: in mVehicles for its distance to the players, and in mWheeledVehicles for
-	// TryRescueVehicle
+	// Index of the last checked vehicle in mVehicles (for its distance to the players) and in mWheeledVehicles (for TryRescueVehicle)
 	int32 mVehicleSimulationIndex = 0;
 	int32 mRescueIndex = 0;
 

@@ -25,10 +25,7 @@ private:
 	bool LayStraight(const FVector& end, const FVector& normal);
 	bool LayBends(const FVector& end, const FVector& normal);
 
-	/**
-	 * Lays a vertical part of the pipe directly at one of the ends. Returns false if neither end points up or down, or if there is no valid
-	 * shape.
-	 */
+	/** Lays a vertical part directly at an end that points up or down. Returns false if there is no such end, or no valid shape. */
 	bool LayRiser();
 	/** Lays a pipe that begins and ends with a straight part. Both parts are as long as possible. */
 	bool LayAlongLines();

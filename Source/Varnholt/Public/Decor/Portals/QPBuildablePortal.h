@@ -67,10 +67,7 @@ protected:
 	TSubclassOf<UQPItemDescriptor> mFuelItemClass;
 	UPROPERTY(EditDefaultsOnly)
 	int32 mFuelSlotSize = 0;
-	/**
-	 * Number of fuel items that the portal needs to start. After its fuel has run out, mMinFuelToStartProducingAfterAbruptStop is used
-	 * instead.
-	 */
+	/** Number of fuel items that the portal needs to start, except after its fuel has run out (see the next member). */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMinFuelToStartProducing = 0;
 	/** Number of fuel items that the portal needs to start again after its fuel has run out. */

@@ -31,10 +31,7 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	/**
-	 * Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, also selects the next connection of the preview for snapping to
-	 * pipes.
-	 */
+	/** Rotates the preview. If mIncrementSnappedConnectionOnScroll is true, also selects the preview's next connection for snapping. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	float GetHologramHoverHeight() const override { return 175.f; }
 	int32 GetRotationStep() const override;
