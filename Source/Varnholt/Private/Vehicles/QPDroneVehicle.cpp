@@ -143,7 +143,7 @@ void AQPDroneVehicle::MakeNewPlan()
 	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
 	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
 	{
-		// If the drone was landing when it lost its old plan, it still has to transfer its items. If it was taking off, it has done so
+		// If the drone was landing when the game was saved, it still has to transfer its items. If it was taking off, it had done so
 		// already.
 		const bool wasLanding = mCurrentDockingState.State == EDroneDockingState::DS_DOCKING;
 		AddAction(FDroneAction_DockingSequence(mDockedStation, wasLanding));
